@@ -1,0 +1,29 @@
+import { readFileSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { Converter } from 'opencc-js/cn2t'
+import type { Plugin } from 'vite'
+import { simplifiedTexts } from '../src/i18n/zh-CN.ts'
+
+const folder = join(import.meta.dirname, '../src/i18n')
+const readTexts = (file: string) => JSON.parse(readFileSync(join(folder, file), 'utf8')) as Record<string, string>
+
+/** The Traditional Chinese catalogue, converted from every text that the app knows; `zh-TW.corrections.json` has the last word. */
+export function convertTexts(): Record<string, string> {
+  const convert = Converter({ from: 'cn', to: 'twp' })
+  const sources = readdirSync(join(folder, 'en'), { recursive: true, encoding: 'utf8' })
+    .filter(file => file.endsWith('.json'))
+    .flatMap(file => Object.keys(readTexts(join('en', file))))
+  const converted = [...new Set([...sources, ...Object.keys(simplifiedTexts)])].map(key => [
+    key,
+    convert(simplifiedTexts[key] ?? key),
+  ])
+  return { ...Object.fromEntries(converted.filter(([key, text]) => key !== text)), ...readTexts('zh-TW.corrections.json') }
+}
+
+const NAME = 'virtual:traditional-texts'
+
+export const traditionalTexts = (): Plugin => ({
+  name: 'traditional-texts',
+  resolveId: id => (id === NAME ? `\0${NAME}` : undefined),
+  load: id => (id === `\0${NAME}` ? `export default ${JSON.stringify(convertTexts())}` : undefined),
+})

@@ -1,0 +1,61 @@
+/** The folders of src/ in the order in which they may use each other: each one only those before it. */
+const layers = ['platform', 'i18n', 'core', 'api', 'realtime', 'im', 'components', 'features']
+
+const restrict = (files, group, message) => ({
+  files,
+  rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] },
+})
+
+const pagePackages = ['pages', 'package*']
+
+export default {
+  plugins: ['typescript', 'unicorn', 'oxc', 'import', 'promise', 'vue'],
+  categories: { correctness: 'error' },
+  ignorePatterns: ['dist', 'public'],
+  rules: {
+    eqeqeq: ['error', 'smart'],
+    'no-console': 'error',
+    'typescript/no-explicit-any': 'error',
+    'typescript/no-non-null-assertion': 'off',
+  },
+  overrides: [
+    { files: ['scripts/**', 'sandbox/**'], rules: { 'no-console': 'off' } },
+    {
+      files: ['src/**'],
+      rules: {
+        'no-restricted-globals': [
+          'error',
+          ...[
+            'window',
+            'document',
+            'navigator',
+            'location',
+            'history',
+            'localStorage',
+            'sessionStorage',
+            'indexedDB',
+            'XMLHttpRequest',
+            'fetch',
+            'WebSocket',
+          ].map(name => ({
+            name,
+            message: 'Only src/platform touches the browser.',
+          })),
+        ],
+      },
+    },
+    { files: ['src/platform/**', 'src/**/*.test.ts'], rules: { 'no-restricted-globals': 'off' } },
+    ...layers.map((layer, i) =>
+      restrict(
+        [`src/${layer}/**`],
+        [...layers.slice(i + 1), ...pagePackages, 'app'].map(later => `@/${later}/**`),
+        `${layer}/ may only use the folders that come before it: ${layers.slice(0, i).join(', ') || 'none'}.`,
+      ),
+    ),
+    restrict(
+      pagePackages.map(name => `src/${name}/**`),
+      [...pagePackages, 'app'].map(name => `@/${name}/**`),
+      'A page uses features and components, never another page; its own parts come by a relative path.',
+    ),
+  ],
+}

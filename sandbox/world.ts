@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto'
+
+/** A person who uses the app. Each family of paths keeps what it knows of them in a `perAccount` of its own. */
+export interface Account {
+  id: number
+  phone: string
+  password: string
+  name: string
+  avatar: string
+  invitationCode: string
+  /** Nobody has signed in to it yet. */
+  fresh: boolean
+}
+
+export const accounts: Account[] = []
+const tokens = new Map<string, Account>()
+
+export function createAccount(phone: string, given: Partial<Account> = {}): Account {
+  const id = 10001 + accounts.length
+  const account: Account = {
+    id,
+    phone,
+    password: '',
+    name: `用户${phone.slice(-4)}`,
+    avatar: '',
+    invitationCode: `VQ${id}`,
+    fresh: true,
+    ...given,
+  }
+  accounts.push(account)
+  return account
+}
+
+export const accountOfPhone = (phone: string): Account | undefined => accounts.find(account => account.phone === phone)
+export const accountOfToken = (token: string): Account | undefined => tokens.get(token)
+
+export function openSession(account: Account): string {
+  const token = randomUUID()
+  tokens.set(token, account)
+  return token
+}
+
+export function closeSession(token: string): void {
+  tokens.delete(token)
+}
+
+/** State that belongs to one account, made when it is first asked for. */
+export function perAccount<T>(create: (account: Account) => T): (account: Account) => T {
+  const states = new WeakMap<Account, T>()
+  return account => {
+    if (!states.has(account)) states.set(account, create(account))
+    return states.get(account)!
+  }
+}
+
+/** The ready account that the README names. */
+export const demoAccount = createAccount('13800006688', {
+  password: 'velmo2026',
+  name: '林知夏',
+  avatar: '/static/people/linzhixia.webp',
+  fresh: false,
+})

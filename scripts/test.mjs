@@ -1,0 +1,10 @@
+import { installChromium, installPackages, run } from './setup.mjs'
+
+installPackages()
+installChromium()
+run('npx', 'oxlint', '-c', 'oxlint.config.mjs')
+run('npx', 'prettier', '--check', '.')
+run('npx', 'vue-tsc')
+run('npx', 'vitest', 'run')
+run('npx', 'vite', 'build')
+run('npx', 'playwright', 'test')

@@ -1,0 +1,105 @@
+import { ensureImLogin } from '@/im/login'
+import { getExecutionSocket } from '@/realtime/channels'
+import { validateSession } from '@/core/account'
+import {
+  hasLaunchEntryAction,
+  isLaunchBootReady,
+  markLaunchBootReady,
+  runLaunchEntryAction,
+  setLaunchEntryAction,
+} from '@/core/bootGate'
+import { goHomeTab, HOME_PAGE, LONG_CONVERSATION_PAGE, ONBOARDING_PAGE, redirectToLogin } from '@/core/navigation'
+import { isOnboardingDue } from '@/core/onboarding'
+import { isLoggedIn } from '@/core/session'
+import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
+import { isIos } from '@/platform/device'
+import { currentRoute, launchOptions, openPage, pageUrl, relaunch } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+const LOADING_ROUTE = 'pages/loading/loading'
+const WATCHDOG_MS = 20_000
+
+/** Links to these open without a signed-in user. */
+const OPEN_LINKS = [
+  'packageAuth/register/register',
+  'packageAuth/registerForm/registerForm',
+  'pages/pay/index',
+  'packageDetails/details/',
+  'packageBenefactor/benefactor/',
+  'pages/lumora/lumora',
+  'pages/lumoraShare/lumoraShare',
+  'packageSettings/pages/inviteCertify/inviteCertify',
+  'packageSettings/pages/certifySuccess/certifySuccess',
+]
+
+const launch = launchOptions()
+const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
+const invitationCode = launch.query.invitationCode || launch.query.inviteCode
+
+/** Whether the app was launched by a link that shows its page without sign-in. */
+export const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
+
+const isLoadingPageInFront = (): boolean => currentRoute() === LOADING_ROUTE
+
+/** Takes the user off the loading page: to the linked page, the long conversation or the home tab. */
+function ensureEntryPageShown(signedIn: boolean): void {
+  if (!isLoadingPageInFront()) return
+  // A code without a page of its own waits for the sign-in page.
+  if (invitationCode && !launchedByLink) storage.set('invitationCode', invitationCode)
+  const linked = launchedByLink && (!signedIn || !launch.path.startsWith('packageAuth/'))
+  const left =
+    (linked && relaunch(pageUrl(launch.path, launch.query))) ||
+    (signedIn && (relaunch(LONG_CONVERSATION_PAGE) || openPage(LONG_CONVERSATION_PAGE))) ||
+    relaunch(HOME_PAGE)
+  if (!left) decide(() => ensureEntryPageShown(signedIn))
+  else if (signedIn) scheduleCreditVerifyPrompt('launch-logged-in')
+}
+
+function redirectUnloggedAfterLaunch(): void {
+  // The decision may have waited while the user signed in, or began to.
+  if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
+  if (isOnboardingDue() && relaunch(ONBOARDING_PAGE)) return
+  if (isIos()) goHomeTab()
+  else redirectToLogin()
+}
+
+function decide(action: () => void): void {
+  setLaunchEntryAction(action)
+  markLaunchBootReady()
+}
+
+let checking = false
+
+/** Decides, once per launch, where the user enters the app. Never rejects. */
+export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void> {
+  if (!isRetry && (checking || (isLaunchBootReady() && !hasLaunchEntryAction()))) return
+  checking = true
+  const watchdog = setTimeout(() => {
+    checking = false
+    if (!isLaunchBootReady()) decide(() => ensureEntryPageShown(isLoggedIn()))
+  }, WATCHDOG_MS)
+  try {
+    if (shouldSkipLoginRedirect()) return decide(() => ensureEntryPageShown(false))
+    if (!(await validateSession())) return decide(redirectUnloggedAfterLaunch)
+    void ensureImLogin()
+    getExecutionSocket()
+    decide(() => ensureEntryPageShown(true))
+  } catch {
+    decide(redirectUnloggedAfterLaunch)
+  } finally {
+    clearTimeout(watchdog)
+    checking = false
+  }
+}
+
+/** Runs what the launch decided but could not do yet, or decides again. */
+export function retryLaunchBootIfNeeded(): void {
+  if (!isLoadingPageInFront()) {
+    if (isLaunchBootReady()) runLaunchEntryAction()
+  } else if (!isLaunchBootReady()) {
+    void checkLoginOnLaunch({ isRetry: true })
+  } else {
+    if (!hasLaunchEntryAction()) decide(isLoggedIn() ? () => ensureEntryPageShown(true) : redirectUnloggedAfterLaunch)
+    runLaunchEntryAction()
+  }
+}

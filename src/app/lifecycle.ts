@@ -1,0 +1,90 @@
+import { analyticsTracker } from '@/core/analytics'
+import { appEvents } from '@/core/events'
+import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
+import { clearGlobalNotices } from '@/core/notices'
+import { retryPushSetup, schedulePushSetup } from '@/core/push'
+import { isLoggedIn } from '@/core/session'
+import { scheduleCreditVerifyPrompt, takeCreditVerifyPromptRequest } from '@/features/creditPrompt/creditPrompt'
+import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
+import { appState, startApp } from '@/platform/app'
+import { deviceInfo, onNetworkChange } from '@/platform/device'
+import { storage } from '@/platform/storage'
+import { getExecutionSocket } from '@/realtime/channels'
+import { checkLoginOnLaunch, retryLaunchBootIfNeeded } from './launch'
+
+const FOREGROUND_EVENT_SPACING_MS = 30_000
+
+/** Each step stands alone: one that fails does not keep the next from running. */
+function runSteps(...steps: (() => unknown)[]): void {
+  for (const step of steps) {
+    try {
+      void Promise.resolve(step()).catch(() => undefined)
+    } catch {
+      // The steps that matter tell the user themselves.
+    }
+  }
+}
+
+/** Sign-in sends the brand with the push binding; both records survive a sign-out. */
+export function initDeviceInfo(): void {
+  const info = deviceInfo()
+  storage.set('deviceInfo', { ...info, brand: info.deviceBrand, model: info.deviceModel })
+  storage.set('deviceBrand', info.deviceBrand)
+}
+
+/** The chat service loses its connection in the background without noticing. */
+let needIMResumeCheck = false
+
+async function checkIMStatusOnResume(): Promise<void> {
+  if (hasImCredentials() && (needIMResumeCheck || !isImReady())) await ensureImLogin()
+  needIMResumeCheck = false
+}
+
+let lastForegroundEvent = -Infinity
+
+function trackForeground(): void {
+  if (Date.now() - lastForegroundEvent < FOREGROUND_EVENT_SPACING_MS) return
+  lastForegroundEvent = Date.now()
+  analyticsTracker.track('client_foregrounded', {}, '')
+}
+
+const onShow = (): void =>
+  runSteps(
+    trackForeground,
+    retryPushSetup,
+    checkIMStatusOnResume,
+    startHeartbeat,
+    retryLaunchBootIfNeeded,
+    () => takeCreditVerifyPromptRequest() && scheduleCreditVerifyPrompt('login'),
+  )
+
+const onHide = (): void =>
+  runSteps(
+    () => analyticsTracker.flush(),
+    () => (needIMResumeCheck = true),
+    stopHeartbeat,
+    clearGlobalNotices,
+  )
+
+const onNetworkRecovered = (): void =>
+  runSteps(
+    () => analyticsTracker.flush(),
+    retryLaunchBootIfNeeded,
+    checkIMStatusOnResume,
+    () => isLoggedIn() && getExecutionSocket(),
+  )
+
+/** Carries the app from its launch through every change between front and background. */
+export function launchApp(): void {
+  runSteps(
+    () => analyticsTracker.init(),
+    schedulePushSetup,
+    initDeviceInfo,
+    () => checkLoginOnLaunch(),
+    () => onNetworkChange(online => online && onNetworkRecovered()),
+    () => appEvents.on('appLaunchBootRetry', retryLaunchBootIfNeeded),
+    () => appState.on('show', onShow),
+    () => appState.on('hide', onHide),
+    startApp,
+  )
+}

@@ -1,0 +1,45 @@
+import type { Ref } from 'vue'
+import { useEventListener } from '@/platform/dom'
+import { openPages, pressBack, type Page } from '@/platform/pages'
+
+/** How near to the left edge the finger has to start, in pixels. */
+const EDGE = 24
+
+/**
+ * A finger that starts at the left edge drags the page away; beyond a third of its width, the page closes. `onSwipe` tells
+ * when the page below comes into sight.
+ */
+export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: Page, onSwipe: (running: boolean) => void): void {
+  if (page.window.popGesture === 'none' || page.window.isQuit) return
+  let startX: number | undefined
+
+  const place = (distance: number) => {
+    if (element.value) element.value.style.transform = distance > 0 ? `translateX(${distance}px)` : ''
+  }
+
+  useEventListener(element, 'touchstart', ({ touches }) => {
+    const x = touches[0]!.clientX
+    if (openPages().length < 2 || x - element.value!.getBoundingClientRect().left > EDGE) return
+    startX = x
+    onSwipe(true)
+  })
+
+  useEventListener(element, 'touchmove', ({ touches }) => {
+    if (startX !== undefined) place(touches[0]!.clientX - startX)
+  })
+
+  useEventListener(element, 'touchend', ({ changedTouches }) => {
+    if (startX === undefined) return
+    const distance = changedTouches[0]!.clientX - startX
+    startX = undefined
+    onSwipe(false)
+    if (distance > element.value!.clientWidth / 3) {
+      pressBack()
+      // The closing page starts to leave from where the finger let go.
+      requestAnimationFrame(() => requestAnimationFrame(() => place(0)))
+    } else {
+      place(0)
+      element.value!.animate([{ transform: `translateX(${Math.max(0, distance)}px)` }, { transform: 'none' }], 200)
+    }
+  })
+}

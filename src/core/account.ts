@@ -1,0 +1,34 @@
+import { isOk, fieldsOf } from './answer'
+import { httpGet } from './request'
+import { clearSessionState, isLoggedIn } from './session'
+
+/** Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. */
+export const getClientInfo = (): Promise<unknown> => httpGet('/client/login/clientInfo')
+
+const VALIDATION_TIMEOUT_MS = 15_000
+const NETWORK_WORDS = ['timeout', 'network', 'connect', 'abort', 'offline', 'failed to fetch']
+
+const isNetworkFailure = (failure: unknown): boolean => {
+  const { errMsg, message } = fieldsOf(failure)
+  const text = String(errMsg ?? message ?? '').toLowerCase()
+  return NETWORK_WORDS.some(word => text.includes(word))
+}
+
+/** Whether the stored session stands. Only a server that refuses it ends it; silence and server faults keep it. */
+export async function validateSession(): Promise<boolean> {
+  if (!isLoggedIn()) return false
+  try {
+    const answer = await Promise.race([
+      getClientInfo(),
+      new Promise<never>((_, reject) => setTimeout(reject, VALIDATION_TIMEOUT_MS, { errMsg: 'validateToken timeout' })),
+    ])
+    if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) return true
+  } catch (failure) {
+    const { statusCode, code } = fieldsOf(failure)
+    if (isNetworkFailure(failure) || (statusCode !== 401 && Number(code) !== 401)) return isLoggedIn()
+  }
+  clearSessionState()
+  return false
+}
+
+const hasContent = (data: unknown): boolean => (typeof data === 'object' ? Object.keys(data ?? {}).length > 0 : !!data)

@@ -1,0 +1,80 @@
+/** The JSON that the server answers with. Which of these fields it fills differs from path to path. */
+export interface ApiEnvelope {
+  code?: unknown
+  status?: unknown
+  success?: unknown
+  msg?: unknown
+  message?: unknown
+  data?: unknown
+}
+
+export type Fields = Record<string, unknown>
+
+/** The value as a record; anything else, null and lists included, as an empty one. */
+export const fieldsOf = (value: unknown): Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
+
+/** The first value that says something: not absent, not null and not an empty text. */
+export const firstOf = (...values: unknown[]): unknown =>
+  values.find(value => value !== undefined && value !== null && value !== '')
+
+/** The first value that says something, as trimmed text; else the empty text. */
+export const textOf = (...values: unknown[]): string => {
+  const value = firstOf(...values)
+  return value === undefined || typeof value === 'object' ? '' : String(value).trim()
+}
+
+/** The first value that says something, as a number; what is no finite number counts as `fallback`. */
+export const numberOf = (value: unknown, fallback = 0): number => {
+  const number = typeof value === 'string' && !value.trim() ? NaN : Number(value ?? NaN)
+  return Number.isFinite(number) ? number : fallback
+}
+
+export interface SuccessRule {
+  /** `code` 0 counts too. */
+  zero?: boolean
+  /** `success` true and `status` 200 count too. */
+  flags?: boolean
+  /** An answer without any `code` counts too. */
+  absent?: boolean
+}
+
+/** Whether an answer tells of success. Without a rule only a `code` of 200 does, as number or as text. */
+export function isOk(answer: unknown, { zero, flags, absent }: SuccessRule = {}): boolean {
+  const { code, success, status } = fieldsOf(answer)
+  if (flags && (success === true || status === 200)) return true
+  if (code === undefined || code === null || code === '') return !!absent
+  return Number(code) === 200 || (!!zero && Number(code) === 0)
+}
+
+/**
+ * The server's word to the user: the first usable `msg` or `message` of an answer, of its `data`, or of the `data` of its
+ * `response`. Some servers write "null" and "undefined" as texts; these count as empty.
+ */
+export function answerMessage(
+  answer: unknown,
+  fallback = '',
+  order: readonly ('msg' | 'message')[] = ['msg', 'message'],
+): string {
+  const record = fieldsOf(answer)
+  for (const source of [record, fieldsOf(record.data), fieldsOf(fieldsOf(record.response).data)]) {
+    for (const field of order) {
+      const text = textOf(source[field])
+      if (text && text !== 'null' && text !== 'undefined') return text
+    }
+  }
+  return fallback
+}
+
+const LIST_FIELDS = ['rows', 'list', 'records', 'content', 'data']
+
+/** The list of an answer or of its `data`, wherever the server put it; empty when there is none. */
+export function listOf<T = Fields>(answer: unknown): T[] {
+  if (Array.isArray(answer)) return answer as T[]
+  const record = fieldsOf(answer)
+  for (const field of LIST_FIELDS) {
+    const value = record[field]
+    if (Array.isArray(value)) return value as T[]
+  }
+  return record.data ? listOf(record.data) : []
+}

@@ -1,0 +1,15 @@
+import { apiBaseUrl } from './config'
+
+/** The address of an API path; an address that begins with "http" passes unchanged. */
+export const resolveApiUrl = (path?: string | null): string => (!path ? '' : path.startsWith('http') ? path : apiBaseUrl + path)
+
+/** The address of a server file or picture, of which the server may send a path only. */
+export const resolveAssetUrl = (value?: string | number | null): string =>
+  !value ? '' : /^https?:\/\//.test(String(value)) ? String(value) : apiBaseUrl + value
+
+/** Where a file that ships with the app may be loaded from, best first: the server's copy, then the app's own. */
+export function localAssetCandidates(path?: string): string[] {
+  if (!path) return []
+  const rooted = path.startsWith('/') ? path : `/${path}`
+  return [...new Set([resolveAssetUrl(rooted), rooted])]
+}

@@ -1,0 +1,15 @@
+import { createBus } from '@/platform/bus'
+
+/** What several pages or services follow. Each event belongs to the module that emits it. */
+export interface AppEvents {
+  /** The boot gate holds an entry action. */
+  appLaunchBootReady: void
+  /** The loading page could not leave; the launch decides again. */
+  appLaunchBootRetry: void
+  /** The server wants the user to choose an identity first. */
+  needSelectIdentity: unknown
+  /** Unread one-to-one messages. */
+  tabbarUnreadChange: unknown
+}
+
+export const appEvents = createBus<AppEvents>()

@@ -1,0 +1,30 @@
+import { currentRoute } from '@/platform/pages'
+import { getClientInfo } from './account'
+import { isLoggedIn, onSessionEnd, onSessionStart } from './session'
+
+const HEARTBEAT_MS = 300_000
+
+/** Pages on which a session may just be changing hands. */
+const QUIET_ROUTES = ['packageAuth/login', 'packageAuth/register', 'inviteCertify', 'certifySuccess']
+
+let timer: ReturnType<typeof setInterval> | undefined
+
+function beat(): void {
+  if (isLoggedIn() && !QUIET_ROUTES.some(part => currentRoute().includes(part))) getClientInfo().catch(() => undefined)
+}
+
+/** Tells the server that the user is here, at once and then every five minutes. */
+export function startHeartbeat(): void {
+  stopHeartbeat()
+  if (!isLoggedIn()) return
+  beat()
+  timer = setInterval(beat, HEARTBEAT_MS)
+}
+
+export function stopHeartbeat(): void {
+  clearInterval(timer)
+  timer = undefined
+}
+
+onSessionStart(startHeartbeat)
+onSessionEnd(stopHeartbeat)

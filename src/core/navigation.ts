@@ -1,0 +1,14 @@
+import { relaunch, switchTab } from '@/platform/pages'
+import { isOnboardingDue } from './onboarding'
+import { isLoggedIn } from './session'
+
+export const HOME_PAGE = '/pages/home/home'
+export const LOGIN_PAGE = '/packageAuth/login/login'
+export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
+/** Where a signed-in user enters the app. */
+export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
+
+export const goHomeTab = (): boolean => switchTab(HOME_PAGE) || relaunch(HOME_PAGE)
+
+/** To the sign-in page, by way of the first-run slides while those are due. */
+export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)

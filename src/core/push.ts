@@ -1,0 +1,2 @@
+export function schedulePushSetup(): void {}
+export function retryPushSetup(): void {}

@@ -1,0 +1,165 @@
+import { showToast } from '@/platform/feedback'
+import { sendHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
+import { currentRoute, relaunch } from '@/platform/pages'
+import { translateText } from '@/i18n'
+import { answerMessage, fieldsOf, textOf } from './answer'
+import { apiBaseUrl } from './config'
+import { clearSessionState, session } from './session'
+
+/** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
+export const REQUEST_TIMEOUT_MS = 1_800_000
+
+export interface RequestOptions {
+  url: string
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  /** Query of a GET, JSON body of the others. */
+  data?: object
+  /** `skipAuth` sends the request without the session; it is no header itself. */
+  headers?: Record<string, string> & { skipAuth?: true }
+  /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
+  silent?: boolean
+}
+
+/** The headers that carry the session, read from storage for every request. */
+export function buildAuthHeaders(): Record<string, string> {
+  const { token, tokenName, refreshToken, recruitmentToken } = session
+  if (!token) return {}
+  return {
+    [tokenName]: token,
+    satoken: token,
+    Authorization: refreshToken || token,
+    ...(recruitmentToken && { zhaopintoken: recruitmentToken }),
+  }
+}
+
+/** Pages on which nobody is signed in yet; an HTTP 401 there is only an answer. */
+const SIGN_IN_ROUTES = [
+  'packageAuth/login',
+  'packageAuth/bindWechat',
+  'packageAuth/register',
+  'packageAuth/forget',
+  'packageAuth/onboarding',
+]
+
+/** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
+export function handleHttpError({ statusCode, data }: HttpAnswer, token: string): void {
+  const message = textOf(fieldsOf(data).message)
+  if (statusCode !== 401) return showToast(translateText(message || '请求失败'))
+
+  const route = currentRoute()
+  if (SIGN_IN_ROUTES.some(part => route.includes(part))) return
+  if (route.includes('pages/pay/index')) return showToast(translateText(message || '请求失败，请检查登录状态'))
+  // A late answer to an older session says nothing about the one signed in since.
+  if (token !== session.token) return
+  clearSessionState()
+  relaunch('/packageAuth/login/login')
+}
+
+async function send(request: HttpRequest, token: string): Promise<unknown> {
+  const answer = await sendHttp({ timeout: REQUEST_TIMEOUT_MS, ...request })
+  if (answer.statusCode === 200) return answer.data
+  handleHttpError(answer, token)
+  throw answer
+}
+
+function prepare({ url, method = 'GET', data = {}, headers = {} }: RequestOptions): [HttpRequest, string] {
+  const { skipAuth, ...own } = headers
+  const query = method === 'GET' ? queryOf(data) : ''
+  return [
+    {
+      url: apiBaseUrl + url + (query && (url.includes('?') ? '&' : '?') + query),
+      method,
+      headers: { 'Content-Type': 'application/json', ...own, ...(!skipAuth && buildAuthHeaders()) },
+      data: method === 'GET' ? undefined : data,
+    },
+    skipAuth ? '' : session.token,
+  ]
+}
+
+const queryOf = (data: object): string =>
+  Object.entries(data)
+    .filter(([, value]) => value !== undefined)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value ?? ''))}`)
+    .join('&')
+
+/** A `code` that reads as a number other than 200 and 0 is a refusal; without one, or with any other text, the answer passes. */
+export function isRefusal(body: unknown): boolean {
+  const { code } = fieldsOf(body)
+  if (code === undefined || typeof code === 'object') return false
+  const number = Number(code)
+  return !Number.isNaN(number) && number !== 200 && number !== 0
+}
+
+/**
+ * Every REST call. Resolves with the body; rejects with the body of a refusal (after its toast), with the raw answer of
+ * another HTTP status, or with a `TransportError` when no answer came.
+ */
+export async function request<T = unknown>(options: RequestOptions): Promise<T> {
+  const body = await send(...prepare(options))
+  if (!isRefusal(body)) return body as T
+  if (!options.silent) showToast(translateText(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败')))
+  throw body
+}
+
+type Headers = RequestOptions['headers']
+
+export const httpGet = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
+  request<T>({ url, method: 'GET', data, headers, silent })
+export const httpPost = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
+  request<T>({ url, method: 'POST', data, headers, silent })
+export const httpPut = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
+  request<T>({ url, method: 'PUT', data, headers, silent })
+export const httpDelete = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
+  request<T>({ url, method: 'DELETE', data, headers, silent })
+
+/** A request that can be stopped, for raw answers: no envelope check and no toast for a refusal. */
+export function abortableRequest<T = unknown>(
+  options: Omit<RequestOptions, 'silent'> & Pick<HttpRequest, 'responseType'>,
+): { promise: Promise<T>; abort: () => void } {
+  const controller = new AbortController()
+  const [prepared, token] = prepare(options)
+  return {
+    promise: send({ ...prepared, responseType: options.responseType, signal: controller.signal }, token) as Promise<T>,
+    abort: () => controller.abort(),
+  }
+}
+
+export interface UploadOptions {
+  url: string
+  file: Blob
+  /** The form field of the file. */
+  name?: string
+  fileName?: string
+  formData?: Record<string, string>
+  onProgressUpdate?: (progress: UploadProgress) => void
+  timeout?: number
+  signal?: AbortSignal
+}
+
+/** Sends one file as a form with the session's headers. A body that is no JSON resolves as text. */
+export async function uploadWithAuth<T = unknown>(options: UploadOptions): Promise<T> {
+  const { url, file, name = 'file', fileName, formData = {}, onProgressUpdate, timeout, signal } = options
+  const form = new FormData()
+  for (const [field, value] of Object.entries(formData)) form.append(field, value)
+  form.append(name, file, fileName)
+  try {
+    const body = await send(
+      {
+        url: apiBaseUrl + url,
+        method: 'POST',
+        headers: buildAuthHeaders(),
+        data: form,
+        timeout: timeout ?? REQUEST_TIMEOUT_MS,
+        signal,
+        onUploadProgress: onProgressUpdate,
+      },
+      session.token,
+    )
+    if (!isRefusal(body)) return body as T
+    showToast(translateText(answerMessage(body, '上传失败')))
+    throw body
+  } catch (error) {
+    if (error instanceof TransportError && !signal?.aborted) showToast(translateText('上传失败'))
+    throw error
+  }
+}

@@ -1,0 +1,152 @@
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { fieldsOf, firstOf, listOf, textOf, type Fields } from './answer'
+import { ONBOARDING_KEY } from './onboarding'
+
+/** What outlives any number of sessions on this phone. */
+export const SESSION_KEEP_KEYS: readonly string[] = [
+  'QZ_LOCALE',
+  ONBOARDING_KEY,
+  'hasSeenWelcome',
+  'deviceInfo',
+  'deviceBrand',
+  'pushClientId',
+  'quorvaneNewUserGuideInstallLoggedIn_v1',
+  'quorvaneNewUserGuideCompleted_v1',
+]
+
+/** Keys of the platform layer itself. */
+export const KIT_STORAGE_PREFIXES: readonly string[] = ['platform:']
+
+export const AUTH_STORAGE_KEYS: readonly string[] = [
+  'authToken',
+  'satoken',
+  'refreshToken',
+  'token',
+  'TOKEN',
+  'tokenName',
+  'clientInfo',
+  'im',
+  'imConfig',
+  'zhaopintoken',
+  'zhaopinrole',
+]
+
+/** Counts every change of the stored session, so that what is computed from `session` follows it. */
+const changes = ref(0)
+const read = (...keys: string[]): string => {
+  void changes.value
+  return textOf(...keys.map(key => storage.get(key)))
+}
+
+/** The stored sign-in answer and the records inside it that may hold the same fields. */
+function signInRecords(answer: unknown = storage.get('clientInfo')): Record<'top' | 'data' | 'inner' | 'innerData', Fields> {
+  const top = fieldsOf(answer)
+  const data = fieldsOf(top.data)
+  return { top, data, inner: fieldsOf(top.clientInfo), innerData: fieldsOf(data.clientInfo) }
+}
+
+/** The account id that a sign-in answer names, empty when it names none. */
+export function accountIdOf(answer: unknown): string {
+  const { top, data, inner, innerData } = signInRecords(answer)
+  const byName = firstOf(top.clientAccountId, data.clientAccountId, inner.clientAccountId, innerData.clientAccountId)
+  return textOf(byName, top.id, data.id, top.userId, data.userId, inner.id, innerData.id, fieldsOf(top.saTokenInfo).loginId)
+}
+
+/**
+ * The signed-in user, read from storage at every access: nothing caches a token, and a new sign-in counts from the next
+ * line on. Texts are empty when nobody is signed in.
+ */
+export const session = {
+  get token(): string {
+    return read('authToken', 'satoken', 'token', 'TOKEN')
+  },
+  /** The header that carries the token. */
+  get tokenName(): string {
+    return read('tokenName') || 'satoken'
+  },
+  get refreshToken(): string {
+    return read('refreshToken')
+  },
+  get accountId(): string {
+    void changes.value
+    return accountIdOf(storage.get('clientInfo'))
+  },
+  /** The id of the client record that belongs to the account; a few services ask for it. */
+  get clientId(): string {
+    void changes.value
+    const { data, inner, innerData } = signInRecords()
+    return textOf(inner.id, innerData.id, data.id) || this.accountId
+  },
+  get userName(): string {
+    void changes.value
+    const { top, inner, innerData } = signInRecords()
+    return textOf(inner.userName, inner.username, innerData.userName, innerData.username, top.userName)
+  },
+  get recruitmentToken(): string {
+    return read('zhaopintoken') || textOf(signInRecords().top.zhaopintoken)
+  },
+  get identities(): Fields[] {
+    void changes.value
+    const { top, data } = signInRecords()
+    return listOf(firstOf(top.identityList, data.identityList))
+  },
+}
+
+export const isLoggedIn = (): boolean => read('authToken', 'satoken', 'token') !== ''
+
+type Listener = () => void
+const startListeners = new Set<Listener>()
+const endListeners = new Set<Listener>()
+
+/** Runs whenever tokens were stored, also over an older session. */
+export const onSessionStart = (listener: Listener): void => void startListeners.add(listener)
+
+/** Whoever keeps state of the signed-in user forgets it here, so that nothing reaches the next account. */
+export const onSessionEnd = (listener: Listener): void => void endListeners.add(listener)
+
+function tell(listeners: Set<Listener>) {
+  changes.value++
+  for (const listener of listeners) {
+    try {
+      listener()
+    } catch (error) {
+      reportError(error)
+    }
+  }
+}
+
+/** The tokens that a sign-in answer brings, under whichever names. */
+export function tokensOf(answer: unknown): { token: string; tokenName: string; refreshToken: string } {
+  const { top, data } = signInRecords(answer)
+  const info = fieldsOf(top.saTokenInfo)
+  return {
+    token: textOf(top.satoken, info.tokenValue, top.token, data.token, top.access_token),
+    tokenName: textOf(info.tokenName) || 'satoken',
+    refreshToken: textOf(top.refreshToken, top.refresh_token, data.refreshToken, data.refresh_token),
+  }
+}
+
+/** Stores the tokens of a sign-in answer and hands the answer on; one without a token passes untouched. */
+export function saveLoginTokens<T>(answer: T): T {
+  const { token, tokenName, refreshToken } = tokensOf(answer)
+  if (token) {
+    storage.set('authToken', token)
+    storage.set('tokenName', tokenName)
+    if (refreshToken) storage.set('refreshToken', refreshToken)
+    tell(startListeners)
+  }
+  return answer
+}
+
+/** Removes all that the app stored but the keep-list. */
+export function clearSessionStorage(): void {
+  const survives = (key: string) => SESSION_KEEP_KEYS.includes(key) || KIT_STORAGE_PREFIXES.some(prefix => key.startsWith(prefix))
+  for (const key of storage.keys()?.filter(key => !survives(key)) ?? AUTH_STORAGE_KEYS) storage.remove(key)
+}
+
+/** The whole clean-up: stored keys, then everything that other modules hold of the user. It does not navigate. */
+export function clearSessionState(): void {
+  clearSessionStorage()
+  tell(endListeners)
+}

@@ -1,0 +1,51 @@
+import { readonly, shallowRef } from 'vue'
+import { Locale as KitLocale } from 'vant'
+import { deviceLanguages } from '@/platform/device'
+import { storage } from '@/platform/storage'
+import { LOCALE_STORAGE_KEY, normalizeLocale, type Locale } from './locales'
+import { simplifiedTexts } from './zh-CN'
+
+export * from './locales'
+
+export type Catalogue = Readonly<Record<string, string>>
+
+const locale = shallowRef<Locale>('zh-CN')
+const catalogue = shallowRef<Catalogue>(simplifiedTexts)
+
+export const currentLocale = readonly(locale)
+export const isEnglish = (): boolean => locale.value === 'en-US'
+
+/**
+ * The text to show for one written in Simplified Chinese, in the current locale; the source text where the catalogue has
+ * none. `{name}` is filled from `values`. In templates it is `$t`.
+ */
+export function translateText(key: string, values: Record<string, string | number> = {}): string {
+  const text = Object.hasOwn(catalogue.value, key) ? catalogue.value[key]! : key
+  return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  )
+}
+
+const loaders = {
+  'zh-CN': async () => ({ texts: simplifiedTexts, kitTexts: undefined }),
+  'zh-TW': () => import('./zh-TW'),
+  'en-US': () => import('./en'),
+}
+
+async function use(next: Locale): Promise<void> {
+  const { texts, kitTexts } = await loaders[next]()
+  catalogue.value = texts
+  locale.value = next
+  if (kitTexts) KitLocale.use(next, kitTexts)
+}
+
+export async function setLocale(next: Locale): Promise<void> {
+  await use(next)
+  storage.set(LOCALE_STORAGE_KEY, next)
+}
+
+/** The stored choice, else the phone's language, else Simplified Chinese. */
+export async function startLocale(): Promise<void> {
+  const wanted = [storage.get(LOCALE_STORAGE_KEY), ...deviceLanguages()].map(normalizeLocale).find(Boolean)
+  if (wanted && wanted !== 'zh-CN') await use(wanted).catch(() => undefined)
+}

@@ -1,0 +1,72 @@
+export interface DeviceInfo {
+  deviceBrand: string
+  deviceModel: string
+  /** "ios", "android", "harmony" or "web". */
+  platform: string
+  system: string
+  osName: string
+  osVersion: string
+}
+
+const SYSTEMS = [
+  { platform: 'ios', osName: 'iOS', pattern: /(?:iPhone|iPad).*? OS ([\d_]+)/ },
+  { platform: 'harmony', osName: 'HarmonyOS', pattern: /OpenHarmony ([\d.]+)/ },
+  { platform: 'android', osName: 'Android', pattern: /Android ([\d.]+)/ },
+]
+
+export function deviceInfo(): DeviceInfo {
+  const agent = navigator.userAgent
+  for (const { platform, osName, pattern } of SYSTEMS) {
+    const version = pattern.exec(agent)?.[1]
+    if (!version) continue
+    const osVersion = version.replaceAll('_', '.')
+    const deviceModel =
+      platform === 'ios' ? (/iPhone|iPad/.exec(agent)?.[0] ?? '') : (/; ([^;)]+?)(?: Build\/[^)]*)?\)/.exec(agent)?.[1] ?? '')
+    const deviceBrand = platform === 'ios' ? 'Apple' : (deviceModel.split(' ')[0] ?? '')
+    return { deviceBrand, deviceModel, platform, system: `${osName} ${osVersion}`, osName, osVersion }
+  }
+  return { deviceBrand: '', deviceModel: '', platform: 'web', system: '', osName: '', osVersion: '' }
+}
+
+export const isIos = (): boolean => deviceInfo().platform === 'ios'
+
+/** Language tags of the phone, the preferred one first. */
+export const deviceLanguages = (): readonly string[] => navigator.languages ?? [navigator.language]
+
+export const isOnline = (): boolean => navigator.onLine
+
+/** Calls back with every change between a connection and none. */
+export function onNetworkChange(listener: (online: boolean) => void): () => void {
+  const online = () => listener(true)
+  const offline = () => listener(false)
+  addEventListener('online', online)
+  addEventListener('offline', offline)
+  return () => {
+    removeEventListener('online', online)
+    removeEventListener('offline', offline)
+  }
+}
+
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export const vibrate = (milliseconds = 15): void => void navigator.vibrate?.(milliseconds)
+
+/** The number on the app's icon; 0 removes it. */
+export function setAppBadge(count: number): void {
+  const badge = navigator as Navigator & { setAppBadge?: (count: number) => Promise<void> }
+  badge.setAppBadge?.(count).catch(() => undefined)
+}
+
+/** Opens an http or https address outside the app; answers false for any other. */
+export function openInSystem(address: string): boolean {
+  if (!/^https?:\/\//i.test(address)) return false
+  window.open(address, '_blank', 'noopener')
+  return true
+}

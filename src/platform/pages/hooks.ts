@@ -1,0 +1,31 @@
+import { inject, onScopeDispose, type InjectionKey } from 'vue'
+import { currentPage, type Page } from './stack'
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/**
+ * The page that the calling component stands in, with its route, query and channel. A page loads when its set-up runs,
+ * is ready when it is mounted and unloads when it is unmounted; the hooks below tell the rest.
+ */
+export function usePage(): Page {
+  const page = inject(pageKey, undefined) ?? currentPage()
+  if (!page) throw new Error('No page is open')
+  return page
+}
+
+/** Runs at the first display, at every return from a page above or another tab, and when the app comes back to the front. */
+export const onPageShow = (run: () => void): void => onScopeDispose(usePage().events.on('show', run))
+export const onPageHide = (run: () => void): void => onScopeDispose(usePage().events.on('hide', run))
+export const onPageScroll = (run: (top: number) => void): void => onScopeDispose(usePage().events.on('scroll', run))
+/** Runs once each time the page's end comes near. */
+export const onReachBottom = (run: () => void): void => onScopeDispose(usePage().events.on('bottom', run))
+
+/** A press on the button of the system bar. */
+export const onBarButton = (run: () => void): void => onScopeDispose(usePage().events.on('button', run))
+
+/** Asked before a back press, a swipe or the browser's back button closes the page; answer true to stay. */
+export function onBackPress(holds: () => boolean): void {
+  const { backHandlers } = usePage()
+  backHandlers.push(holds)
+  onScopeDispose(() => void backHandlers.splice(backHandlers.indexOf(holds), 1))
+}

@@ -1,0 +1,24 @@
+/** The open pages: a stack above five tabs. Pages are opened by their route, see `PAGE_ROUTES`. */
+export { decodeSafely, pageUrl, type PageQuery } from './address'
+export { installBrowserHistory, launchOptions } from './browserHistory'
+export { onBackPress, onBarButton, onPageHide, onPageScroll, onPageShow, onReachBottom, pageKey, usePage } from './hooks'
+export {
+  currentPage,
+  currentRoute,
+  goBack,
+  lastMove,
+  livingPages,
+  markPageReady,
+  onAnyPageShow,
+  openPage,
+  openPages,
+  pressBack,
+  relaunch,
+  replacePage,
+  setPageRoutes,
+  switchTab,
+  type Page,
+  type PageChannel,
+  type PageMove,
+  type PageWindow,
+} from './stack'

@@ -1,0 +1,178 @@
+import { computed, shallowReactive } from 'vue'
+import { appState, isAppInFront } from '../app'
+import { createBus, type Bus } from '../bus'
+import { pageUrl, parsePageUrl, type PageQuery } from './address'
+
+/** How a page's window looks and behaves. */
+export interface PageWindow {
+  /** The page's address without a leading "/". */
+  path: string
+  titleText?: string
+  /** "custom": the page draws its own top bar. */
+  style?: 'custom'
+  isTabBar?: boolean
+  /** The first page of a launch, and the tabs: a back press leaves the app. */
+  isQuit?: boolean
+  popGesture?: 'none'
+  autoBackButton?: boolean
+  /** One button at the right of the system bar; the page hears its press. */
+  button?: 'share'
+  /** A black system bar with a white title. */
+  dark?: boolean
+  /** A sheet that slides in from below over the page that opened it. */
+  animationType?: 'slide-in-bottom'
+}
+
+/** Events between a page and the one that opened it; the names are theirs. */
+export type PageChannel = Bus<Record<string, unknown>>
+
+interface PageEvents {
+  show: void
+  hide: void
+  scroll: number
+  bottom: void
+  button: void
+}
+
+export interface Page {
+  readonly id: number
+  readonly route: string
+  readonly query: PageQuery
+  readonly window: PageWindow
+  readonly channel?: PageChannel
+  readonly events: Bus<PageEvents>
+  /** Asked in turn, the newest first, before a back press closes the page; true holds it. */
+  readonly backHandlers: (() => boolean)[]
+  title: string
+  /** The page's view stands on the screen. */
+  ready: boolean
+}
+
+/** How the last change moved the screen, for the transition. */
+export type PageMove = 'push' | 'back' | 'none'
+
+const state = shallowReactive({
+  stack: [] as Page[],
+  /** Tab pages visited so far; they stay alive while another tab is in front. */
+  tabs: [] as Page[],
+  move: 'none' as PageMove,
+})
+
+let routes = new Map<string, PageWindow>()
+let nextId = 1
+
+const pageShown = createBus<{ show: Page; change: void }>()
+
+/** Calls back whenever any page comes to the front. */
+export const onAnyPageShow = (listener: (page: Page) => void): (() => void) => pageShown.on('show', listener)
+export const onStackChange = (listener: () => void): (() => void) => pageShown.on('change', listener)
+
+export const openPages = (): readonly Page[] => state.stack
+export const currentPage = (): Page | undefined => state.stack.at(-1)
+/** The bare route of the page in front, empty when none is open. */
+export const currentRoute = (): string => currentPage()?.route ?? ''
+export const lastMove = (): PageMove => state.move
+/** Every page that is alive, in drawing order: sleeping tabs first, then the stack. */
+export const livingPages = computed(() => [...state.tabs.filter(tab => !state.stack.includes(tab)), ...state.stack])
+
+export function setPageRoutes(table: readonly PageWindow[]): void {
+  routes = new Map(table.map(route => [route.path, route]))
+}
+
+function createPage(url: string, channel?: PageChannel): Page | undefined {
+  const { route, query } = parsePageUrl(url)
+  const window = routes.get(route)
+  if (!window) return undefined
+  return shallowReactive({
+    id: nextId++,
+    route,
+    query,
+    window,
+    channel,
+    events: createBus<PageEvents>(),
+    backHandlers: [],
+    title: window.titleText ?? '',
+    ready: false,
+  })
+}
+
+function apply(stack: Page[], move: PageMove, tabs = state.tabs): true {
+  state.move = move
+  state.stack = stack
+  state.tabs = tabs
+  pageShown.emit('change')
+  // Several changes in one step (push and back, say) show and hide no page in between.
+  queueMicrotask(settle)
+  return true
+}
+
+/** Puts a page on top. False for an unknown route and for a tab page, which only `switchTab` and `relaunch` open. */
+export function openPage(url: string, channel?: PageChannel): boolean {
+  const page = createPage(url, channel)
+  return !!page && !page.window.isTabBar && apply([...state.stack, page], 'push')
+}
+
+/** Puts a page in the place of the one on top. */
+export function replacePage(url: string): boolean {
+  const page = createPage(url)
+  if (!page || page.window.isTabBar) return false
+  const left = currentPage()
+  return apply(
+    [...state.stack.slice(0, -1), page],
+    'none',
+    state.tabs.filter(tab => tab !== left),
+  )
+}
+
+/** Closes every page, the tabs included, and opens this one. */
+export function relaunch(url: string): boolean {
+  const page = createPage(url)
+  return !!page && apply([page], 'none', page.window.isTabBar ? [page] : [])
+}
+
+/** Brings a tab to the front and closes the pages above the tabs. */
+export function switchTab(url: string): boolean {
+  const { route } = parsePageUrl(url)
+  const living = state.tabs.find(tab => tab.route === route)
+  const page = living ?? createPage(pageUrl(route))
+  if (!page?.window.isTabBar) return false
+  return apply([page], 'none', living ? state.tabs : [...state.tabs, page])
+}
+
+/** Closes this many pages, at most down to the first. False when the first is already in front. */
+export function goBack(count = 1): boolean {
+  if (state.stack.length < 2) return false
+  return apply(state.stack.slice(0, Math.max(1, state.stack.length - count)), 'back')
+}
+
+/** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. */
+export function pressBack(): void {
+  const page = currentPage()
+  if (!page || [...page.backHandlers].reverse().some(holds => holds())) return
+  if (goBack() || page.window.isQuit) return
+  // A page opened by a link has nothing below it: its way back is the first tab.
+  const firstTab = [...routes.values()].find(route => route.isTabBar)
+  if (firstTab) relaunch(firstTab.path)
+}
+
+let shown: Page | undefined
+
+function settle(): void {
+  const top = currentPage()
+  const next = top?.ready && isAppInFront() ? top : undefined
+  if (next === shown) return
+  const left = shown
+  shown = next
+  left?.events.emit('hide')
+  if (!next) return
+  pageShown.emit('show', next)
+  next.events.emit('show')
+}
+
+export function markPageReady(page: Page): void {
+  page.ready = true
+  settle()
+}
+
+appState.on('show', settle)
+appState.on('hide', settle)

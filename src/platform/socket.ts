@@ -1,0 +1,68 @@
+export interface SocketOptions {
+  url: string
+  /** A browser cannot send headers with a socket; they travel in the subprotocol list, never in the address. */
+  headers?: Record<string, string>
+  /** How long opening may take, in milliseconds. */
+  timeout?: number
+  onOpen?: () => void
+  onMessage?: (data: string | ArrayBuffer) => void
+  /** Comes exactly once, also when the socket never opened (then with code 1006). */
+  onClose?: (code: number, reason: string) => void
+}
+
+export interface Socket {
+  /** False when the socket is not open. */
+  send(data: string | ArrayBuffer): boolean
+  close(code?: number, reason?: string): void
+  isOpen(): boolean
+  /** Bytes given to `send` that have not left the phone yet. */
+  bufferedAmount(): number
+}
+
+/** The first entry names this convention, the second carries the headers as URL-safe base64 of their JSON text. */
+export const HEADER_PROTOCOL = 'headers.v1'
+
+function headerProtocols(headers: Record<string, string> = {}): string[] {
+  if (!Object.keys(headers).length) return []
+  const bytes = new TextEncoder().encode(JSON.stringify(headers))
+  const text = btoa(String.fromCharCode(...bytes))
+  return [HEADER_PROTOCOL, text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')]
+}
+
+export function openSocket(options: SocketOptions): Socket {
+  const socket = new WebSocket(options.url, headerProtocols(options.headers))
+  socket.binaryType = 'arraybuffer'
+
+  let closed = false
+  const end = (code: number, reason: string) => {
+    if (closed) return
+    closed = true
+    clearTimeout(timer)
+    options.onClose?.(code, reason)
+  }
+  const timer = setTimeout(() => {
+    end(1006, 'timeout')
+    socket.close()
+  }, options.timeout ?? 60_000)
+
+  socket.onopen = () => {
+    clearTimeout(timer)
+    if (!closed) options.onOpen?.()
+  }
+  socket.onmessage = event => closed || options.onMessage?.(event.data as string | ArrayBuffer)
+  socket.onclose = event => end(event.code, event.reason)
+
+  return {
+    send(data) {
+      if (closed || socket.readyState !== WebSocket.OPEN) return false
+      socket.send(data)
+      return true
+    },
+    close(code = 1000, reason = '') {
+      socket.close(code, reason)
+      end(code, reason)
+    },
+    isOpen: () => !closed && socket.readyState === WebSocket.OPEN,
+    bufferedAmount: () => socket.bufferedAmount,
+  }
+}

@@ -1,0 +1,51 @@
+import { expect, test as base, type Page } from '@playwright/test'
+
+/** Any mainland number signs in with it. */
+export const SMS_CODE = '1234'
+
+let count = 0
+/** A phone that nobody else in this run uses. */
+export const newPhone = (): string => `139${String(process.pid % 10_000).padStart(4, '0')}${String(++count).padStart(4, '0')}`
+
+const api = (path: string) => `/sandbox${path}`
+
+interface Session {
+  accountId: number
+  token: string
+}
+
+/** Stores a session as if the user had signed in earlier on this phone. */
+export async function storeSession(page: Page, phone: string): Promise<Session> {
+  const answer = await (await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
+  await page.addInitScript(session => {
+    if (localStorage.getItem('seeded')) return
+    localStorage.setItem('seeded', 'true')
+    localStorage.setItem('onboardingState', '"COMPLETED"')
+    localStorage.setItem('authToken', JSON.stringify(session.satoken))
+    localStorage.setItem('clientInfo', JSON.stringify(session))
+  }, answer)
+  return { accountId: answer.clientAccountId, token: answer.satoken }
+}
+
+/** The next requests whose path holds `path` go wrong in this way; see `Fault` in the sandbox. */
+export async function breakNext(
+  page: Page,
+  fault: { path: string; accountId?: number; status?: number; body?: unknown; delay?: number; times?: number },
+) {
+  await page.request.post(api('/control/faults'), { data: fault })
+}
+
+/** Every flow fails when the page threw an error that nobody caught. */
+export const test = base.extend<{ noErrors: void }>({
+  noErrors: [
+    async ({ page }, use) => {
+      const errors: string[] = []
+      page.on('pageerror', error => errors.push(String(error)))
+      await use()
+      expect(errors).toEqual([])
+    },
+    { auto: true },
+  ],
+})
+
+export { expect }

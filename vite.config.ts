@@ -1,0 +1,22 @@
+import { fileURLToPath } from 'node:url'
+import tailwindcss from '@tailwindcss/vite'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vitest/config'
+import { traditionalTexts } from './build/traditionalTexts.ts'
+import { sandbox } from './build/sandbox.ts'
+
+export default defineConfig({
+  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  plugins: [
+    vue(),
+    // The style sheet brings all of Vant's styles, in their own layer.
+    components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: false })] }),
+    tailwindcss(),
+    traditionalTexts(),
+    sandbox(),
+  ],
+  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
+  test: { environment: 'happy-dom', include: ['{src,sandbox,build}/**/*.test.ts'] },
+})
