@@ -45,7 +45,7 @@ let lastForegroundEvent = -Infinity
 function trackForeground(): void {
   if (Date.now() - lastForegroundEvent < FOREGROUND_EVENT_SPACING_MS) return
   lastForegroundEvent = Date.now()
-  analyticsTracker.track('client_foregrounded', {}, '')
+  analyticsTracker.track('client_foregrounded', {}, { pagePath: '' })
 }
 
 const onShow = (): void =>
@@ -54,7 +54,7 @@ const onShow = (): void =>
     retryPushSetup,
     checkIMStatusOnResume,
     startHeartbeat,
-    retryLaunchBootIfNeeded,
+    () => retryLaunchBootIfNeeded({ isRetry: false }),
     () => takeCreditVerifyPromptRequest() && scheduleCreditVerifyPrompt('login'),
   )
 
@@ -69,7 +69,7 @@ const onHide = (): void =>
 const onNetworkRecovered = (): void =>
   runSteps(
     () => analyticsTracker.flush(),
-    retryLaunchBootIfNeeded,
+    () => retryLaunchBootIfNeeded(),
     checkIMStatusOnResume,
     () => isLoggedIn() && getExecutionSocket(),
   )
@@ -82,7 +82,7 @@ export function launchApp(): void {
     initDeviceInfo,
     () => checkLoginOnLaunch(),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => appEvents.on('appLaunchBootRetry', retryLaunchBootIfNeeded),
+    () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),
     startApp,
