@@ -18,7 +18,7 @@ interface Session {
 export async function storeSession(page: Page, phone: string): Promise<Session> {
   const answer = await (await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
   await page.addInitScript(session => {
-    if (localStorage.getItem('seeded')) return
+    if (!location.protocol.startsWith('http') || localStorage.getItem('seeded')) return
     localStorage.setItem('seeded', 'true')
     localStorage.setItem('onboardingState', '"COMPLETED"')
     localStorage.setItem('authToken', JSON.stringify(session.satoken))
@@ -33,6 +33,23 @@ export async function breakNext(
   fault: { path: string; accountId?: number; status?: number; body?: unknown; delay?: number; times?: number },
 ) {
   await page.request.post(api('/control/faults'), { data: fault })
+}
+
+/** A finger that moves across the screen; places are parts of its width and height. */
+export async function swipe(page: Page, from: [number, number], to: [number, number]) {
+  const { width, height } = page.viewportSize()!
+  const touch = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', part?: number) =>
+    touch.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints:
+        part === undefined
+          ? []
+          : [{ x: width * (from[0] + (to[0] - from[0]) * part), y: height * (from[1] + (to[1] - from[1]) * part) }],
+    })
+  await send('touchStart', 0)
+  for (let step = 1; step <= 8; step++) await send('touchMove', step / 8)
+  await send('touchEnd')
 }
 
 /** Every flow fails when the page threw an error that nobody caught. */

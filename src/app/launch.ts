@@ -92,12 +92,12 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
   }
 }
 
-/** Runs what the launch decided but could not do yet, or decides again. */
-export function retryLaunchBootIfNeeded(): void {
+/** Runs what the launch decided but could not do yet, or decides again; `isRetry` does so even beside a check that hangs. */
+export function retryLaunchBootIfNeeded({ isRetry = true } = {}): void {
   if (!isLoadingPageInFront()) {
     if (isLaunchBootReady()) runLaunchEntryAction()
   } else if (!isLaunchBootReady()) {
-    void checkLoginOnLaunch({ isRetry: true })
+    void checkLoginOnLaunch({ isRetry })
   } else {
     if (!hasLaunchEntryAction()) decide(isLoggedIn() ? () => ensureEntryPageShown(true) : redirectUnloggedAfterLaunch)
     runLaunchEntryAction()

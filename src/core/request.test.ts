@@ -1,0 +1,109 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { showToast } from '@/platform/feedback'
+import { sendHttp, TransportError } from '@/platform/http'
+import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
+import { abortableRequest, httpGet, httpPost, uploadWithAuth } from './request'
+import { PAGE_ROUTES } from './routes'
+import { storage } from '@/platform/storage'
+
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/http', async original => ({ ...(await original<typeof import('@/platform/http')>()), sendHttp: vi.fn() }))
+
+const answer = (data: unknown, statusCode = 200) => vi.mocked(sendHttp).mockResolvedValueOnce({ statusCode, headers: {}, data })
+const sent = () => vi.mocked(sendHttp).mock.lastCall![0]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  setPageRoutes(PAGE_ROUTES)
+  relaunch('pages/home/home')
+})
+
+test.each([
+  [{ code: '200' }, undefined],
+  [{ code: 0 }, undefined],
+  [{ code: null }, undefined],
+  [{ code: '' }, undefined],
+  [{ code: 'done' }, undefined],
+  [['a list'], undefined],
+  ['plain text', undefined],
+  [{ code: true }, '请求失败'],
+  [{ code: 500, msg: '', message: '余额不足' }, '余额不足'],
+  [{ code: '401', msg: '请重新登录' }, '请重新登录'],
+])('an answer of %j passes, or is refused with its word', async (body, refusal) => {
+  answer(body)
+  const outcome = await httpPost('/x').then(
+    data => ({ data }),
+    error => ({ error }),
+  )
+  expect(outcome).toEqual(refusal ? { error: body } : { data: body })
+  expect(vi.mocked(showToast).mock.calls).toEqual(refusal ? [[refusal]] : [])
+})
+
+test('a silent call keeps a refusal quiet, but not a server fault', async () => {
+  answer({ code: 500, msg: '不行' })
+  await expect(httpGet('/x', {}, {}, true)).rejects.toMatchObject({ code: 500 })
+  expect(showToast).not.toHaveBeenCalled()
+  answer({ msg: 'ignored' }, 502)
+  await expect(httpGet('/x', {}, {}, true)).rejects.toMatchObject({ statusCode: 502 })
+  expect(showToast).toHaveBeenCalledExactlyOnceWith('请求失败')
+})
+
+test('the session travels in the headers and replaces a caller’s own, unless the call goes without it', async () => {
+  answer({})
+  await httpGet('/x', { 名: 'a&b', none: undefined }, { Authorization: 'mine' })
+  expect(sent()).toMatchObject({ url: '/sandbox/x?%E5%90%8D=a%26b', headers: { Authorization: 'mine' } })
+
+  storage.set('token', 'T')
+  storage.set('tokenName', 'x-token')
+  storage.set('clientInfo', { zhaopintoken: 'Z' })
+  answer({})
+  await httpGet('/x', {}, { Authorization: 'mine' })
+  expect(sent().headers).toMatchObject({ 'x-token': 'T', satoken: 'T', Authorization: 'T', zhaopintoken: 'Z' })
+
+  answer({})
+  await httpGet('/x', {}, { skipAuth: true })
+  expect(sent().headers).toEqual({ 'Content-Type': 'application/json' })
+})
+
+test.each([
+  ['pages/home/home', 'packageAuth/login/login', undefined, undefined],
+  ['packageAuth/loginOneClick/loginOneClick', 'packageAuth/loginOneClick/loginOneClick', 'T', undefined],
+  ['pages/pay/index', 'pages/pay/index', 'T', '请求失败，请检查登录状态'],
+])('HTTP 401 on %s', async (route, leadsTo, token, toast) => {
+  storage.set('authToken', 'T')
+  storage.set('QZ_LOCALE', 'en-US')
+  relaunch(route)
+  answer({}, 401)
+  await expect(httpGet('/x')).rejects.toMatchObject({ statusCode: 401 })
+  expect(currentRoute()).toBe(leadsTo)
+  expect([storage.get('authToken'), storage.get('QZ_LOCALE')]).toEqual([token, 'en-US'])
+  expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(toast)
+})
+
+test('a late HTTP 401 of an older session leaves the new one alone', async () => {
+  storage.set('authToken', 'old')
+  vi.mocked(sendHttp).mockImplementationOnce(async () => {
+    storage.set('authToken', 'new')
+    return { statusCode: 401, headers: {}, data: {} }
+  })
+  await expect(httpGet('/x')).rejects.toBeTruthy()
+  expect([storage.get('authToken'), currentRoute()]).toEqual(['new', 'pages/home/home'])
+})
+
+test('an abortable request hands the raw body on, refusals included', async () => {
+  answer({ code: 500 })
+  await expect(abortableRequest({ url: '/tts' }).promise).resolves.toEqual({ code: 500 })
+  expect(showToast).not.toHaveBeenCalled()
+})
+
+test('an upload tells of a refusal and of a broken line, and resolves a body that is no JSON as text', async () => {
+  const file = new Blob(['x'])
+  answer('stored')
+  await expect(uploadWithAuth({ url: '/u', file })).resolves.toBe('stored')
+  answer({ code: 413, msg: '文件太大' })
+  await expect(uploadWithAuth({ url: '/u', file })).rejects.toMatchObject({ code: 413 })
+  vi.mocked(sendHttp).mockRejectedValueOnce(new TransportError('request:fail timeout'))
+  await expect(uploadWithAuth({ url: '/u', file })).rejects.toMatchObject({ errMsg: 'request:fail timeout' })
+  expect(vi.mocked(showToast).mock.calls).toEqual([['文件太大'], ['上传失败']])
+})

@@ -1,0 +1,81 @@
+import { breakNext, expect, newPhone, storeSession, swipe, test } from './support'
+
+const LOGIN = /#\/packageAuth\/login\/login/
+const LONG_CONVERSATION = /#\/packageQuorvaneai\/pages\/longConversation\/longConversation/
+
+test('a newcomer sees the first-run slides once, then the sign-in page', async ({ page }) => {
+  await page.goto('/')
+  await expect(page).toHaveURL(/onboarding/)
+  for (let slide = 1; slide < 3; slide++) {
+    await swipe(page, [0.9, 0.5], [0.1, 0.5])
+    await page.waitForTimeout(600)
+  }
+  await page.getByRole('button', { name: '加入Velmo' }).click()
+  await expect(page).toHaveURL(LOGIN)
+  await page.goto('about:blank')
+  await page.goto('/')
+  await expect(page).toHaveURL(LOGIN)
+})
+
+test('a stored session enters the long conversation', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/')
+  await expect(page).toHaveURL(LONG_CONVERSATION)
+})
+
+for (const refusal of [{ status: 401 }, { body: { code: 401, msg: '登录已过期' } }]) {
+  test(`a session that the server refuses with ${JSON.stringify(refusal)} ends on the sign-in page`, async ({ page }) => {
+    const { accountId } = await storeSession(page, newPhone())
+    await breakNext(page, { path: '/client/login/clientInfo', accountId, ...refusal, times: 3 })
+    await page.goto('/')
+    await expect(page).toHaveURL(LOGIN)
+    expect(await page.evaluate(() => localStorage.getItem('authToken'))).toBeNull()
+  })
+}
+
+test('a silent server does not lock a signed-in user out', async ({ page }) => {
+  await page.clock.install()
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/client/login/clientInfo', accountId, delay: 60_000, times: 9 })
+  await page.goto('/')
+  await expect(page.locator('video')).toBeVisible()
+  await page.clock.runFor(16_000)
+  await expect(page).toHaveURL(LONG_CONVERSATION)
+})
+
+test('a link opens its page with its query, signed in or not', async ({ page }) => {
+  const link = '/#/packageDetails/details/supplyDetail?id=42&from=share'
+  await page.goto(link)
+  await expect(page).toHaveURL(/supplyDetail\?id=42&from=share/)
+  await storeSession(page, newPhone())
+  await page.goto('about:blank')
+  await page.goto(link)
+  await expect(page).toHaveURL(/supplyDetail\?id=42&from=share/)
+})
+
+test('a link to a private page leads a stranger to the sign-in page', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/#/packageSettings/pages/settings/settings')
+  await expect(page).toHaveURL(LOGIN)
+})
+
+test.describe('in English', () => {
+  test.use({ locale: 'en-GB' })
+  test('the browser’s back and reload follow the open pages', async ({ page }) => {
+    await storeSession(page, newPhone())
+    await page.goto('/#/pages/my/my')
+    const bar = page.getByRole('navigation')
+    await expect(bar.getByRole('button', { name: 'Me' })).toHaveAttribute('aria-current', 'page')
+
+    await bar.getByRole('button', { name: 'AI' }).click()
+    await expect(page).toHaveURL(LONG_CONVERSATION)
+    await page.goBack()
+    await expect(page).toHaveURL(/pages\/my\/my/)
+    await page.goForward()
+    await expect(page).toHaveURL(LONG_CONVERSATION)
+    await page.reload()
+    await expect(page).toHaveURL(LONG_CONVERSATION)
+    await page.goBack()
+    await expect(bar.getByRole('button', { name: 'Work' })).toBeVisible()
+  })
+})
