@@ -17,12 +17,15 @@ test.each([
   [{ code: 200 }, { token: '', tokenName: 'satoken', refreshToken: '' }],
 ])('tokens of %j', (answer, tokens) => expect(tokensOf(answer)).toEqual(tokens))
 
-test('an answer without a token stores nothing; one without a refresh token keeps the older', () => {
+test('an answer without a token stores nothing; a refresh token outlives only a renewal by the same account', () => {
   saveLoginTokens({ code: 200 })
   expect(storage.keys()).toEqual([])
   saveLoginTokens({ satoken: 'a', refreshToken: 'r' })
-  saveLoginTokens({ satoken: 'b' })
+  storage.set('clientInfo', { clientAccountId: 7 })
+  saveLoginTokens({ satoken: 'b', clientAccountId: '7' })
   expect([session.token, session.refreshToken]).toEqual(['b', 'r'])
+  saveLoginTokens({ satoken: 'c', clientAccountId: 8 })
+  expect([session.token, session.refreshToken, storage.get('clientInfo')]).toEqual(['c', '', undefined])
 })
 
 test.each([

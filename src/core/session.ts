@@ -93,6 +93,20 @@ export const session = {
   },
 }
 
+/** Marks one of the stored identities as the one in use: `currentSelected` is 0 there and 1 everywhere else. */
+export function markIdentityInUse({ identityId, identityType }: { identityId: unknown; identityType: unknown }): void {
+  const { top, data } = signInRecords()
+  for (const record of [top, data]) {
+    if (!Array.isArray(record.identityList)) continue
+    record.identityList = record.identityList.map(fieldsOf).map(entry => ({
+      ...entry,
+      currentSelected: textOf(entry.identityId) === textOf(identityId) && entry.identityType === identityType ? 0 : 1,
+    }))
+    storage.set('clientInfo', top)
+  }
+  changes.value++
+}
+
 export const isLoggedIn = (): boolean => read('authToken', 'satoken', 'token') !== ''
 
 type Listener = () => void
@@ -127,10 +141,23 @@ export function tokensOf(answer: unknown): { token: string; tokenName: string; r
   }
 }
 
+/**
+ * Somebody may sign in over an older session. What that one left goes, unless its record says that it was the same
+ * account's.
+ */
+function endOlderSession(answer: unknown): void {
+  const older = storage.get('clientInfo')
+  const accountId = accountIdOf(answer)
+  if (older && (!accountId || accountId === accountIdOf(older))) return
+  for (const key of [...AUTH_STORAGE_KEYS, 'currentIdentity', 'avatar', 'userInfo']) storage.remove(key)
+  tell(endListeners)
+}
+
 /** Stores the tokens of a sign-in answer and hands the answer on; one without a token passes untouched. */
 export function saveLoginTokens<T>(answer: T): T {
   const { token, tokenName, refreshToken } = tokensOf(answer)
   if (token) {
+    endOlderSession(answer)
     storage.set('authToken', token)
     storage.set('tokenName', tokenName)
     if (refreshToken) storage.set('refreshToken', refreshToken)

@@ -1,0 +1,93 @@
+import { fieldsOf, textOf } from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
+import { saveLoginTokens } from '@/core/session'
+
+const AUTH = '/client/account/auth'
+const NO_SESSION = { skipAuth: true } as const
+
+/** Identifies the phone to the advertising platform that brought the user. */
+export type AdDevice = Record<string, string>
+
+export interface PhoneAndCode {
+  phone: string
+  code: string
+}
+
+export const sendLoginCode = (body: { phone: string }, silent = false): Promise<unknown> =>
+  httpPost(`${AUTH}/sendLoginCode`, body, undefined, silent)
+
+export const sendRegisterCode = (phone: string): Promise<unknown> =>
+  httpPost(`${AUTH}/sendRegisterCode`, { phone }, undefined, true)
+
+/** For a phone without an account this creates one. */
+export const loginWithCode = (
+  body: PhoneAndCode & { username: string; password?: string; invitationCode?: string; oceanengineDevice?: AdDevice },
+): Promise<unknown> => httpPost(`${AUTH}/login`, body).then(saveLoginTokens)
+
+export const loginWithPassword = (body: { phone: string; password: string; oceanengineDevice?: AdDevice }): Promise<unknown> =>
+  httpPost(`${AUTH}/password/login`, body, undefined, true).then(saveLoginTokens)
+
+/** The same call as `loginWithCode`, with what only a new account has. It stores nothing; `completeSignIn` does. */
+export const registerWithCode = ({
+  phone,
+  code,
+  password,
+  invitationCode,
+  channelH5Code,
+}: PhoneAndCode & { password?: string; invitationCode?: string; channelH5Code?: string }): Promise<unknown> =>
+  httpPost(
+    `${AUTH}/login`,
+    {
+      username: phone,
+      phone,
+      code,
+      password: password || undefined,
+      invitationCode: invitationCode?.trim() || undefined,
+      channelH5Code: channelH5Code?.trim() || undefined,
+    },
+    undefined,
+    true,
+  )
+
+/** Tells the one who invited a new user; `userId` is theirs. */
+export const pushInviteSuccess = (userId: string): Promise<unknown> =>
+  httpPost('/heartbeat/messages/invite-success-push', { userId, dryRun: false })
+
+/** Sends this phone the account's push messages from now on. */
+export const savePushClientId = (userId: number, cid: string, deviceBrand: string): Promise<unknown> => {
+  const query = Object.entries({ userId, cid, deviceBrand }).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+  return httpPost(`/client/login/saveCid?${query.join('&')}`, {})
+}
+
+/** The account's own phone, as the server has it; empty when it has none. */
+export async function getMyUsername(): Promise<string> {
+  const answer = fieldsOf(await httpGet('/client/my/getMyUsername'))
+  const { phone, mobile, username } = answer.data ? fieldsOf(answer.data) : answer
+  return textOf(phone, mobile, username)
+}
+
+export interface PhoneBinding extends PhoneAndCode {
+  /** The server's word that an outside account may be bound. */
+  bindToken: string
+  invitationCode: string
+  channelH5Code: string
+  isPrivateEmail: false
+}
+
+const sendBindPhoneCode = (provider: string) => (body: { bindToken: string; phone: string }) =>
+  httpPost(`${AUTH}/${provider}/sendBindPhoneCode`, body, NO_SESSION, true)
+const bindPhone = (provider: string) => (body: PhoneBinding) =>
+  httpPost(`${AUTH}/${provider}/bind-phone`, body, NO_SESSION, true).then(saveLoginTokens)
+const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {})
+const unbind = (provider: string) => (body: { code: string }) =>
+  httpPost(`${AUTH}/${provider}/unbind`, body).then(saveLoginTokens)
+
+export const sendWechatBindPhoneCode = sendBindPhoneCode('wechat')
+export const bindWechatPhone = bindPhone('wechat')
+export const sendWechatUnbindCode = sendUnbindCode('wechat')
+export const unbindWechat = unbind('wechat')
+
+export const sendAppleBindPhoneCode = sendBindPhoneCode('apple')
+export const bindApplePhone = bindPhone('apple')
+export const sendAppleUnbindCode = sendUnbindCode('apple')
+export const unbindApple = unbind('apple')

@@ -1,0 +1,27 @@
+const PHONE_LENGTH = 11
+
+/** When a phone field tells what is wrong: while typing, on leaving it, or only when a code is asked for. */
+export type PhoneCheck = 'typing' | 'leaving' | 'asking'
+
+const TOO_SHORT = { typing: '请输入正确的11位手机号', leaving: '请输入完整的11位手机号', asking: '请输入正确的手机号' }
+
+/** Keeps the digits of a typed or pasted text, at most this many. */
+export const digitsOnly =
+  (most = PHONE_LENGTH) =>
+  (text: string): string =>
+    text.replace(/\D/g, '').slice(0, most)
+
+/** A mainland mobile number. */
+export const isPhone = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
+
+/** The line under the field; empty for an empty phone too. */
+export function phoneError(phone: string, check: PhoneCheck): string {
+  if (!phone || isPhone(phone)) return ''
+  return phone.length < PHONE_LENGTH ? TOO_SHORT[check] : '手机号格式不正确'
+}
+
+/** What keeps a code from being sent to this phone. */
+export function phoneProblem(phone: string, check: PhoneCheck): string {
+  if (isPhone(phone)) return ''
+  return check === 'typing' ? phoneError(phone, check) || '请输入手机号' : '请输入正确的手机号'
+}

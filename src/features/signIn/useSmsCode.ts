@@ -1,0 +1,105 @@
+import { onScopeDispose, reactive, watch } from 'vue'
+import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { phoneProblem, type PhoneCheck } from './phone'
+
+const RESEND_SECONDS = 60
+
+/** What an answer may say to mean that the code is on its way; the server's paths differ in it. */
+const SENT_SIGNS = {
+  success: ({ success }: Fields) => success === true,
+  send: ({ send }: Fields) => send === true,
+  code200: ({ code }: Fields) => Number(code) === 200,
+  code0: ({ code }: Fields) => code === 0 || code === '0',
+  status200: ({ status }: Fields) => Number(status) === 200,
+}
+
+export interface SmsCodeOptions {
+  /** Asks the server for a code. An undefined answer means that the user has been told otherwise. */
+  send: (phone: string) => Promise<unknown>
+  sentBy: readonly (keyof typeof SENT_SIGNS)[]
+  /** Said when the server gives no reason for a failure. */
+  failed?: string
+  /** Said when the code is on its way. */
+  sentText?: (answer: unknown) => string
+  /** Asked before anything else; false stops without a word. */
+  mayAsk?: () => boolean
+  phoneCheck?: PhoneCheck
+  /** `simplifiedText` on pages that stay in Simplified Chinese. */
+  translate?: (text: string) => string
+  tell?: (text: string, kind: 'success' | 'error') => void
+}
+
+/** A phone and the code sent to it; `PhoneCodeFields` shows both. */
+export interface SmsCode {
+  phone: string
+  code: string
+  /** The phone that the last code went to, for as long as it stands in the field. */
+  sentTo: string
+  sending: boolean
+  /** Seconds until another code may be asked for. */
+  wait: number
+  readonly phoneCheck: PhoneCheck
+  readonly translate: (text: string) => string
+  ask: () => Promise<void>
+}
+
+export function useSmsCode({
+  send,
+  sentBy,
+  failed = '发送验证码失败，请稍后重试',
+  sentText = () => '验证码已发送',
+  mayAsk = () => true,
+  phoneCheck = 'leaving',
+  translate = translateText,
+  tell = (text, kind) => showToast({ text, kind: kind === 'success' ? kind : 'none' }),
+}: SmsCodeOptions): SmsCode {
+  const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: 0, phoneCheck, translate, ask })
+
+  let timer: ReturnType<typeof setInterval> | undefined
+  onScopeDispose(() => clearInterval(timer))
+
+  /** Follows the clock: the phone may sleep while its user reads the message. */
+  function startWait() {
+    const end = Date.now() + RESEND_SECONDS * 1000
+    const tick = () => {
+      sms.wait = Math.max(0, Math.round((end - Date.now()) / 1000))
+      if (!sms.wait) clearInterval(timer)
+    }
+    clearInterval(timer)
+    timer = setInterval(tick, 1000)
+    tick()
+  }
+
+  async function ask() {
+    if (sms.sending || sms.wait || !mayAsk()) return
+    const { phone } = sms
+    const problem = phoneProblem(phone, phoneCheck)
+    if (problem) return tell(translate(problem), 'error')
+
+    sms.sending = true
+    let answer: unknown
+    let sent = false
+    try {
+      answer = await send(phone)
+      sent = sentBy.some(sign => SENT_SIGNS[sign](fieldsOf(answer)))
+    } catch (failure) {
+      answer = failure
+    } finally {
+      sms.sending = false
+    }
+    if (answer === undefined) return
+    if (!sent) return tell(translate(answerMessage(answer, failed)), 'error')
+    sms.code = ''
+    sms.sentTo = phone === sms.phone ? phone : ''
+    startWait()
+    tell(translate(sentText(answer)), 'success')
+  }
+
+  watch(
+    () => sms.phone,
+    () => (sms.sentTo = ''),
+  )
+  return sms
+}
