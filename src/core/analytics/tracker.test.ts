@@ -39,7 +39,7 @@ test('nine events wait 20 seconds, the tenth sends all at once', async () => {
 })
 
 test('what is tracked during a flight follows at once in batches of 30', async () => {
-  let answer = (_: unknown) => {}
+  let answer!: (body: unknown) => void
   post.mockImplementationOnce(() => new Promise(resolve => (answer = resolve)))
   trackMany(45)
   expect(batches()).toHaveLength(1)
