@@ -74,6 +74,7 @@ test.describe('in English', () => {
     await page.goForward()
     await expect(page).toHaveURL(LONG_CONVERSATION)
     await page.reload()
+    await expect(page.locator('#splash, video')).toHaveCount(0)
     await expect(page).toHaveURL(LONG_CONVERSATION)
     await page.goBack()
     await expect(bar.getByRole('button', { name: 'Work' })).toBeVisible()

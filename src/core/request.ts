@@ -15,7 +15,7 @@ export interface RequestOptions {
   /** Query of a GET, JSON body of the others. */
   data?: object
   /** `skipAuth` sends the request without the session; it is no header itself. */
-  headers?: Record<string, string> & { skipAuth?: true }
+  headers?: { skipAuth?: true; [name: string]: string | true | undefined }
   /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
   silent?: boolean
 }
@@ -69,7 +69,7 @@ function prepare({ url, method = 'GET', data = {}, headers = {} }: RequestOption
     {
       url: apiBaseUrl + url + (query && (url.includes('?') ? '&' : '?') + query),
       method,
-      headers: { 'Content-Type': 'application/json', ...own, ...(!skipAuth && buildAuthHeaders()) },
+      headers: { 'Content-Type': 'application/json', ...(own as Record<string, string>), ...(!skipAuth && buildAuthHeaders()) },
       data: method === 'GET' ? undefined : data,
     },
     skipAuth ? '' : session.token,
