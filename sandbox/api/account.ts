@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Family } from '../server'
 import { accountOfPhone, createAccount, openSession, type Account } from '../world'
+import { identitiesOf } from './identity'
 
 /** The code that signs any phone in. */
 const CODE = '1234'
@@ -19,6 +20,7 @@ export function signInAnswer(account: Account) {
     clientAccountId: account.id,
     isFirstLogin,
     clientInfo: { id: account.id + 50_000, clientAccountId: account.id, username: account.phone, userName: account.name },
+    identityList: identitiesOf(account),
   }
 }
 

@@ -8,6 +8,8 @@ export interface AppEvents {
   appLaunchBootRetry: void
   /** The server wants the user to choose an identity first. */
   needSelectIdentity: unknown
+  /** The user acts under another identity from now on; `currentIdentity` holds it. */
+  identityChange: void
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

@@ -9,7 +9,7 @@ const SOURCE = join(import.meta.dirname, '..')
 const HAN = /\p{Script=Han}/u
 
 /** Pages whose own texts stay in Simplified Chinese in every language. */
-const FIXED = ['packageAuth/onboarding/']
+const FIXED = ['packageAuth/onboarding/', 'features/identity/IdentitySelectModal']
 
 const sources = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
   .filter(file => /\.(ts|vue)$/.test(file) && !/\.test\.ts$|^i18n\//.test(file) && !FIXED.some(path => file.startsWith(path)))

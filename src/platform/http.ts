@@ -7,8 +7,8 @@ export interface HttpRequest {
   /** A record or list travels as JSON, a form or a file as it is. */
   data?: unknown
   timeout?: number
-  /** "bytes" answers an ArrayBuffer; else JSON where the body is JSON, and text where it is not. */
-  responseType?: 'json' | 'bytes'
+  /** "bytes" answers an ArrayBuffer, "blob" a Blob for large files; else JSON where the body is JSON, and text where it is not. */
+  responseType?: 'json' | 'bytes' | 'blob'
   signal?: AbortSignal
   onUploadProgress?: (progress: UploadProgress) => void
 }
@@ -25,10 +25,10 @@ export interface HttpAnswer {
   data: unknown
 }
 
-/** No answer came: no network, time-out, connection failure or abort. `errMsg` tells which. */
+/** No answer came: no network, time-out, connection failure or abort. `errMsg` tells which; a `message` would reach the user. */
 export class TransportError extends Error {
   constructor(readonly errMsg: string) {
-    super(errMsg)
+    super()
     this.name = 'TransportError'
   }
 }
@@ -42,7 +42,7 @@ export async function sendHttp(request: HttpRequest): Promise<HttpAnswer> {
       headers: request.headers,
       data: request.data,
       timeout: request.timeout ?? 60_000,
-      responseType: request.responseType === 'bytes' ? 'arraybuffer' : 'json',
+      responseType: request.responseType === 'bytes' ? 'arraybuffer' : (request.responseType ?? 'json'),
       signal: request.signal,
       withCredentials: false,
       validateStatus: () => true,
