@@ -4,7 +4,7 @@ import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { retryPushSetup, schedulePushSetup } from '@/core/push'
 import { isLoggedIn } from '@/core/session'
-import { scheduleCreditVerifyPrompt, takeCreditVerifyPromptRequest } from '@/features/creditPrompt/creditPrompt'
+import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
@@ -55,7 +55,7 @@ const onShow = (): void =>
     checkIMStatusOnResume,
     startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
-    () => takeCreditVerifyPromptRequest() && scheduleCreditVerifyPrompt('login'),
+    runPendingCreditVerifyPrompt,
   )
 
 const onHide = (): void =>

@@ -6,10 +6,15 @@ const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
 export const requestCreditVerifyPromptCheck = (): void => void storage.set(REQUEST_KEY, true)
 
 /** Whether a check was asked for; asking is answered once. */
-export function takeCreditVerifyPromptRequest(): boolean {
+function takeCreditVerifyPromptRequest(): boolean {
   const requested = storage.get(REQUEST_KEY) === true
   storage.remove(REQUEST_KEY)
   return requested
 }
 
 export function scheduleCreditVerifyPrompt(_reason: 'login' | 'launch-logged-in'): void {}
+
+/** Checks once the entry page stands, when the sign-in asked for it. */
+export function runPendingCreditVerifyPrompt(): void {
+  if (takeCreditVerifyPromptRequest()) scheduleCreditVerifyPrompt('login')
+}

@@ -1,0 +1,45 @@
+import { fieldsOf, isOk, textOf } from '@/core/answer'
+import { appEvents } from '@/core/events'
+import { httpGet } from '@/core/request'
+
+/** The signed-in user as the identity in use shows them; texts are empty where the server sends none. */
+export interface MineSummary {
+  name: string
+  avatarUrl: string
+  identityName: string
+  identityType: 'PERSON' | 'COMPANY' | ''
+  organizationName: string
+  invitationCode: string
+  invitationUrl: string
+  /** What the personal identity is marked with. */
+  personIdentityTag: string
+  /** The level's name, in front of a "(" when more follows. */
+  memberLevel: string
+  /** The name that the chat service knows the account by. */
+  userName: string
+}
+
+function summaryOf(answer: unknown): MineSummary {
+  const data = fieldsOf(fieldsOf(answer).data)
+  const type = textOf(data.identityType)
+  return {
+    name: textOf(data.name, data.nickName),
+    avatarUrl: textOf(data.avatarUrl),
+    identityName: textOf(data.identityName),
+    identityType: type === 'PERSON' || type === 'COMPANY' ? type : '',
+    organizationName: textOf(data.organizationName),
+    invitationCode: textOf(data.invitationCode),
+    invitationUrl: textOf(data.invitationUrl),
+    personIdentityTag: textOf(fieldsOf(data.personIdentityTag).tagName, data.personIdentityTag),
+    memberLevel: textOf(data.memberLevel),
+    userName: textOf(data.username, data.userName, data.userID, data.imUserId),
+  }
+}
+
+/** Whoever asks, a server that wants an identity to be chosen first is heard by the whole app. */
+export async function getMineSummary(): Promise<MineSummary> {
+  const answer = await httpGet('/client/mine/summary')
+  const { data } = fieldsOf(answer)
+  if (isOk(answer) && fieldsOf(data).needSelectIdentity === true) appEvents.emit('needSelectIdentity', data)
+  return summaryOf(answer)
+}
