@@ -1,0 +1,6 @@
+/** Files on the phone: choosing, keeping, fetching and showing them. */
+export { downloadFile, fileNameFromUrl } from './download'
+export { showImages } from './imageViewer'
+export { isLocalFile, keepFile, loadableUrl, readLocalFile, removeLocalFiles, type LocalFile } from './local'
+export { openInSystemViewer } from './open'
+export { pickFiles, type PickOptions } from './pick'

@@ -1,0 +1,23 @@
+import { shellPlugin } from '../native/shell'
+import { readLocalFile } from './local'
+
+/**
+ * Hands a local file to the phone's viewer or to the app that the user chooses there. A browser saves it instead; it must
+ * not show it itself, for a page from outside would then run beside the app, with the session in reach.
+ */
+export async function openInSystemViewer(path: string, name: string): Promise<'opened' | 'saved'> {
+  const content = await readLocalFile(path)
+  if (!content) throw new Error('File is gone')
+  const open = shellPlugin<(content: Blob, name: string) => Promise<void>>('openDocument')
+  if (open) {
+    await open(content, name)
+    return 'opened'
+  }
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(content)
+  link.download = name
+  link.click()
+  // The browser reads the address a little later than the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  return 'saved'
+}
