@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { ok, refuse, type Family } from '../server'
+import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfPhone, createAccount, openSession, type Account } from '../world'
 import { identitiesOf } from './identity'
 
@@ -24,12 +25,74 @@ export function signInAnswer(account: Account) {
   }
 }
 
+const PHONE = /^1[3-9]\d{9}$/
+
+/** Outside accounts (WeChat, Apple) by the person they vouch for, and those that still need a phone by their ticket. */
+const outsideAccounts = new Map<string, Account>()
+const bindTickets = new Map<string, string>()
+
+/** The phone's own account, or a new one for a phone that has none. */
+const openAccount = (phone: string, password = '') => accountOfPhone(phone) ?? createAccount(phone, { password })
+
+/** The stand-ins of the phone's services write the person before the dot. */
+function outsideSignIn(provider: string, credential?: string) {
+  const [person] = (credential ?? '').split('.')
+  if (!person) return refuse('授权信息无效')
+  const account = outsideAccounts.get(`${provider} ${person}`)
+  if (account) return signInAnswer(account)
+  const bindToken = randomUUID()
+  bindTickets.set(bindToken, `${provider} ${person}`)
+  return ok({ bindToken, expireMinutes: 10 }, { needBindPhone: true })
+}
+
 export default {
   open: new Hono()
-    .post('/client/account/auth/sendLoginCode', c => c.json(ok({ send: true })))
+    .post('/client/account/auth/sendRegisterCode', async c => {
+      const { phone } = await c.req.json<{ phone: string }>()
+      if (!PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
+      return c.json(accountOfPhone(phone) ? refuse('该手机号已注册，请直接登录') : ok(null, { send: true }))
+    })
+    .post('/client/account/auth/sendLoginCode', async c => {
+      const { phone } = await c.req.json<{ phone: string }>()
+      return c.json(accountOfPhone(phone) ? ok(null, { send: true }) : refuse('该手机号未注册'))
+    })
     .post('/client/account/auth/login', async c => {
-      const { phone, code } = await c.req.json<{ phone: string; code: string }>()
+      const { phone, code, password } = await c.req.json<{ phone: string; code: string; password?: string }>()
+      if (!PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
+      return c.json(code === CODE ? signInAnswer(openAccount(phone, password)) : refuse('验证码错误'))
+    })
+    .post('/client/account/auth/password/login', async c => {
+      const { phone, password } = await c.req.json<{ phone: string; password: string }>()
+      const account = accountOfPhone(phone)
+      if (!account) return c.json(refuse('该手机号未注册'))
+      return c.json(password && account.password === password ? signInAnswer(account) : refuse('手机号或密码错误'))
+    })
+    .post('/client/account/auth/wechat/app/login', async c => {
+      const { code } = await c.req.json<{ code?: string }>()
+      return c.json(outsideSignIn('wechat', code))
+    })
+    .post('/client/account/auth/apple/app/login', async c => {
+      const { identityToken } = await c.req.json<{ identityToken?: string }>()
+      return c.json(outsideSignIn('apple', identityToken))
+    })
+    .post('/client/account/auth/:provider/sendBindPhoneCode', async c => {
+      const { bindToken, phone } = await c.req.json<{ bindToken: string; phone: string }>()
+      if (!bindTickets.has(bindToken)) return c.json(refuse('绑定凭证已过期，请重新授权'))
+      return c.json(PHONE.test(phone) ? ok(null, { send: true, msg: '验证码已发送' }) : refuse('手机号格式不正确'))
+    })
+    .post('/client/account/auth/:provider/bind-phone', async c => {
+      const { bindToken, phone, code } = await c.req.json<{ bindToken: string; phone: string; code: string }>()
+      const person = bindTickets.get(bindToken)
+      if (!person?.startsWith(c.req.param('provider'))) return c.json(refuse('绑定凭证已过期，请重新授权'))
       if (code !== CODE) return c.json(refuse('验证码错误'))
-      return c.json(signInAnswer(accountOfPhone(phone) ?? createAccount(phone)))
+      bindTickets.delete(bindToken)
+      const account = openAccount(phone)
+      outsideAccounts.set(person, account)
+      return c.json(signInAnswer(account))
     }),
+  signedIn: new Hono<Env>()
+    .get('/client/my/getMyUsername', c => c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })))
+    .post('/client/login/saveCid', c =>
+      c.json(Number(c.req.query('userId')) === c.var.account.id && c.req.query('cid') ? ok() : refuse('推送绑定失败')),
+    ),
 } satisfies Family

@@ -1,6 +1,6 @@
 import { isOk, fieldsOf } from './answer'
 import { httpGet } from './request'
-import { clearSessionState, isLoggedIn } from './session'
+import { clearSessionState, isLoggedIn, session } from './session'
 
 /** Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. */
 export const getClientInfo = (): Promise<unknown> => httpGet('/client/login/clientInfo')
@@ -17,6 +17,7 @@ const isNetworkFailure = (failure: unknown): boolean => {
 /** Whether the stored session stands. Only a server that refuses it ends it; silence and server faults keep it. */
 export async function validateSession(): Promise<boolean> {
   if (!isLoggedIn()) return false
+  const { token } = session
   try {
     const answer = await Promise.race([
       getClientInfo(),
@@ -27,6 +28,8 @@ export async function validateSession(): Promise<boolean> {
     const { statusCode, code } = fieldsOf(failure)
     if (isNetworkFailure(failure) || (statusCode !== 401 && Number(code) !== 401)) return isLoggedIn()
   }
+  // Somebody may have signed in since the question was asked.
+  if (token !== session.token) return isLoggedIn()
   clearSessionState()
   return false
 }

@@ -15,9 +15,13 @@ const SENT_SIGNS = {
   status200: ({ status }: Fields) => Number(status) === 200,
 }
 
+/** Asks the server for a code. An undefined answer means that the user has been told otherwise. */
+type Send = (phone: string) => Promise<unknown>
+
 export interface SmsCodeOptions {
-  /** Asks the server for a code. An undefined answer means that the user has been told otherwise. */
-  send: (phone: string) => Promise<unknown>
+  send: Send
+  /** New and known phones have requests of their own. A refusal in these words leads to the next one. */
+  otherwise?: readonly { on: RegExp; send: Send }[]
   sentBy: readonly (keyof typeof SENT_SIGNS)[]
   /** Said when the server gives no reason for a failure. */
   failed?: string
@@ -47,6 +51,7 @@ export interface SmsCode {
 
 export function useSmsCode({
   send,
+  otherwise = [],
   sentBy,
   failed = '发送验证码失败，请稍后重试',
   sentText = () => '验证码已发送',
@@ -58,7 +63,11 @@ export function useSmsCode({
   const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: 0, phoneCheck, translate, ask })
 
   let timer: ReturnType<typeof setInterval> | undefined
-  onScopeDispose(() => clearInterval(timer))
+  let closed = false
+  onScopeDispose(() => {
+    closed = true
+    clearInterval(timer)
+  })
 
   /** Follows the clock: the phone may sleep while its user reads the message. */
   function startWait() {
@@ -72,6 +81,12 @@ export function useSmsCode({
     tick()
   }
 
+  const request = (send: Send, phone: string): Promise<[answer: unknown, sent: boolean]> =>
+    send(phone).then(
+      answer => [answer, sentBy.some(sign => SENT_SIGNS[sign](fieldsOf(answer)))],
+      refusal => [refusal, false],
+    )
+
   async function ask() {
     if (sms.sending || sms.wait || !mayAsk()) return
     const { phone } = sms
@@ -79,17 +94,13 @@ export function useSmsCode({
     if (problem) return tell(translate(problem), 'error')
 
     sms.sending = true
-    let answer: unknown
-    let sent = false
-    try {
-      answer = await send(phone)
-      sent = sentBy.some(sign => SENT_SIGNS[sign](fieldsOf(answer)))
-    } catch (failure) {
-      answer = failure
-    } finally {
-      sms.sending = false
+    let [answer, sent] = await request(send, phone)
+    for (const { on, send } of otherwise) {
+      if (sent || !on.test(answerMessage(answer))) break
+      ;[answer, sent] = await request(send, phone)
     }
-    if (answer === undefined) return
+    sms.sending = false
+    if (closed || answer === undefined) return
     if (!sent) return tell(translate(answerMessage(answer, failed)), 'error')
     sms.code = ''
     sms.sentTo = phone === sms.phone ? phone : ''
