@@ -35,3 +35,6 @@ function splitOnce(text: string, mark: string): [string, string?] {
   const at = text.indexOf(mark)
   return at < 0 ? [text] : [text.slice(0, at), text.slice(at + 1)]
 }
+
+/** A value of a link's query, empty when absent. Links made elsewhere write "null" and "undefined" for what they lack. */
+export const queryText = (value = ''): string => (value === 'null' || value === 'undefined' ? '' : value.trim())
