@@ -11,3 +11,10 @@ export const wsBaseUrl: string = settings.VITE_WS_BASE_URL
 export const speechSocketUrl: string = settings.VITE_SPEECH_SOCKET_URL
 /** Where share and invitation links lead. */
 export const webOrigin: string = settings.VITE_WEB_ORIGIN
+/** Where a browser gets the app; empty where the build has none. */
+export const appDownloadUrl: string = settings.VITE_APP_DOWNLOAD_URL
+/** Online viewers that fetch a document by their query value `src`; empty where the build has none. */
+export const officeViewerUrl: string = settings.VITE_OFFICE_VIEWER_URL
+export const conversionViewerUrl: string = settings.VITE_CONVERSION_VIEWER_URL
+/** Where a web page inside the app sends the user's file when it names no address itself. */
+export const webPageUploadUrl: string = settings.VITE_WEB_PAGE_UPLOAD_URL

@@ -1,0 +1,64 @@
+import { translateText } from '@/i18n'
+import { showOverlay } from '@/platform/feedback'
+import { downloadFile, isLocalFile, readLocalFile } from '@/platform/files'
+import { currentPage, onAnyPageShow } from '@/platform/pages'
+
+/**
+ * Covers the page while a file is on its way. When the user leaves the page meanwhile, `signal` ends the work and the
+ * answer is undefined.
+ */
+export async function whileLoading<T>(
+  work: (signal: AbortSignal, say: (text: string) => void) => Promise<T>,
+): Promise<T | undefined> {
+  const page = currentPage()
+  const leaving = new AbortController()
+  const stopWatching = onAnyPageShow(shown => void (shown !== page && leaving.abort()))
+  let hide = showOverlay(translateText('加载中'))
+  const say = (text: string) => {
+    hide()
+    hide = showOverlay(text)
+  }
+  try {
+    const result = await work(leaving.signal, say)
+    return leaving.signal.aborted ? undefined : result
+  } catch (error) {
+    if (leaving.signal.aborted) return undefined
+    throw error
+  } finally {
+    stopWatching()
+    hide()
+  }
+}
+
+/** The path of the downloaded copy. */
+export async function downloadToTemp(address: string, signal?: AbortSignal): Promise<string> {
+  const { path } = await downloadFile(address, signal)
+  if (!path) throw new Error('加载失败')
+  return path
+}
+
+/** Why a downloaded file is no PDF yet; empty when it is one. */
+export async function validatePdfFile(path: string): Promise<string> {
+  const file = await readLocalFile(path)
+  if (!file) return '无法读取文件'
+  if (!file.size) return '文件为空或仍在生成中'
+  return (await file.slice(0, 5).text()) === '%PDF-' ? '' : '不是有效的 PDF 文件'
+}
+
+const PDF_ATTEMPTS = 40
+const PDF_INTERVAL_MS = 1500
+
+/** Fetches a PDF that the server may still be writing; answers undefined when the user has left the page. */
+export const downloadPdfWhenReady = (address: string): Promise<string | undefined> =>
+  whileLoading(async (signal, say) => {
+    let problem = '文档尚未就绪，请稍后再试'
+    const attempts = isLocalFile(address) ? 1 : PDF_ATTEMPTS
+    for (let attempt = 1; attempt <= attempts && !signal.aborted; attempt++) {
+      if (attempt > 1) await new Promise(resolve => setTimeout(resolve, PDF_INTERVAL_MS))
+      if (attempt === 3) say(translateText('文档生成中，请稍候...'))
+      const path = await downloadToTemp(address, signal).catch(() => '')
+      if (path) problem = await validatePdfFile(path)
+      if (!problem) return path
+    }
+    throw new Error(problem)
+  })

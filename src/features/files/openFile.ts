@@ -1,0 +1,152 @@
+import { resolveFileUrl } from '@/api/storage'
+import { conversionViewerUrl, officeViewerUrl } from '@/core/config'
+import { toastError } from '@/core/toasts'
+import { translateText } from '@/i18n'
+import { deviceInfo } from '@/platform/device'
+import { showToast } from '@/platform/feedback'
+import { fileNameFromUrl, openInSystemViewer, showImages } from '@/platform/files'
+import { openPage, pageUrl } from '@/platform/pages'
+import { downloadPdfWhenReady, downloadToTemp, whileLoading } from './download'
+import { fileTypeOf, getFileExtension, type FileType, type OfficeViewer } from './fileTypes'
+import { handOverFile } from './previewData'
+
+type Road = 'pictures' | 'video' | 'pdfPage' | 'pdfInSystem' | 'viewer' | 'onlineViewer' | 'system'
+
+/** How each kind of file opens on Android (and in browsers), on iOS and on HarmonyOS; all others open in the system. */
+const ROADS: Record<'file' | 'attachment', Partial<Record<FileType['kind'], [android: Road, ios: Road, harmony: Road]>>> = {
+  file: {
+    image: ['pictures', 'pictures', 'pictures'],
+    video: ['video', 'video', 'video'],
+    pdf: ['pdfPage', 'pdfInSystem', 'system'],
+    office: ['viewer', 'onlineViewer', 'system'],
+    text: ['viewer', 'system', 'system'],
+  },
+  attachment: {
+    image: ['pictures', 'pictures', 'pictures'],
+    video: ['video', 'video', 'video'],
+    office: ['viewer', 'system', 'system'],
+    macro: ['viewer', 'system', 'system'],
+    text: ['viewer', 'system', 'system'],
+  },
+}
+
+const PLATFORMS = ['android', 'ios', 'harmony']
+
+const roads: Record<Road, (url: string, name: string) => unknown> = {
+  pictures: url => showImages([url]),
+  video: (url, name) =>
+    openPage(pageUrl('packageCore/pages/videoPreview/videoPreview', { url, title: name || translateText('视频预览') })),
+  pdfPage: openPdf,
+  pdfInSystem: openPdfInSystem,
+  viewer: openOfficePreview,
+  onlineViewer: (url, name) => openOnline(officeViewerUrl, url, name),
+  system: downloadAndOpenDocument,
+}
+
+function open(entry: keyof typeof ROADS, address: string, name: string, forcePdf = false): void {
+  const url = resolveFileUrl(address)
+  if (!url) return showToast(translateText('无法预览'))
+  const kind = forcePdf ? 'pdf' : fileTypeOf(url, name).kind
+  const platform = Math.max(0, PLATFORMS.indexOf(deviceInfo().platform))
+  void roads[ROADS[entry][kind]?.[platform] ?? 'system'](url, name)
+}
+
+/** Shows any file: of the server by its address or storage key, or of this phone. `forcePdf`: it is one whatever its name. */
+export const openFilePreview = (address: string, name = '', { forcePdf }: { forcePdf?: boolean } = {}): void =>
+  open('file', address, name, forcePdf)
+
+/** The same for the card of an attachment, whose documents go to the phone's own viewer sooner. */
+export const openAttachmentPreview = (address: string, name = ''): void => open('attachment', address, name)
+
+/** The query of the page that draws documents; it reads `storageKey` once, and the file at `fallbackSrc` when that is gone. */
+export interface DocPreviewRequest {
+  mode: 'remote' | 'local-pdf-data' | 'local-pdf' | 'local-office'
+  url?: string
+  storageKey?: string
+  fallbackSrc?: string
+  src?: string
+  viewer?: OfficeViewer
+  name?: string
+  title?: string
+}
+
+function openDocPreviewPage(request: DocPreviewRequest): void {
+  const given = Object.entries(request).filter(([, value]) => value)
+  openPage(pageUrl('packageCore/pages/docPreview/docPreview', Object.fromEntries(given)))
+}
+
+const titleOf = (name: string): string => name || translateText('文档预览')
+
+async function openPdf(url: string, name: string): Promise<void> {
+  try {
+    const path = await downloadPdfWhenReady(url)
+    if (!path) return
+    const storageKey = await handOverFile(path)
+    openDocPreviewPage({
+      ...(storageKey ? { mode: 'local-pdf-data', storageKey, fallbackSrc: path } : { mode: 'local-pdf', src: path }),
+      title: titleOf(name),
+    })
+  } catch (error) {
+    tellPdfProblem(error)
+  }
+}
+
+async function openPdfInSystem(url: string, name: string): Promise<void> {
+  try {
+    const path = await downloadPdfWhenReady(url)
+    if (path) await openInSystem(path, url, name || 'document.pdf')
+  } catch (error) {
+    tellPdfProblem(error)
+  }
+}
+
+const tellPdfProblem = (error: unknown): void => showToast({ text: translateText((error as Error).message), duration: 2500 })
+
+/** An office or text file on the app's own pages; what these cannot draw goes to the online viewer or to the phone. */
+export async function openOfficePreview(address: string, name = ''): Promise<void> {
+  const url = resolveFileUrl(address)
+  const { viewer } = fileTypeOf(url, name)
+  if (!viewer) return openOnline(conversionViewerUrl, url, name)
+  try {
+    const path = await whileLoading(signal => downloadToTemp(url, signal))
+    if (!path) return
+    const title = titleOf(name)
+    if (viewer === 'txt') {
+      openPage(pageUrl('packageCore/pages/textPreview/textPreview', { src: path, title }))
+      return
+    }
+    const storageKey = await handOverFile(path)
+    const source = storageKey ? { storageKey, fallbackSrc: path } : { src: path }
+    openDocPreviewPage({ mode: 'local-office', viewer, ...source, name, title })
+  } catch (error) {
+    toastError(error, '加载失败')
+  }
+}
+
+/** An online viewer fetches the file itself. Builds without one leave the file to the phone. */
+async function openOnline(viewerUrl: string, url: string, name: string): Promise<void> {
+  if (!viewerUrl) return downloadAndOpenDocument(url, name)
+  openDocPreviewPage({ mode: 'remote', url: `${viewerUrl}?src=${encodeURIComponent(url)}`, title: titleOf(name) })
+}
+
+/** Downloads a file and hands it to the phone's own viewer. */
+export async function downloadAndOpenDocument(address: string, name = ''): Promise<void> {
+  const url = resolveFileUrl(address)
+  try {
+    const path = await whileLoading(signal => downloadToTemp(url, signal))
+    if (path) await openInSystem(path, url, name)
+  } catch (error) {
+    toastError(error, '加载失败')
+  }
+}
+
+async function openInSystem(path: string, url: string, name: string): Promise<void> {
+  const extension = getFileExtension(url, name)
+  const shown = name || fileNameFromUrl(url)
+  try {
+    const how = await openInSystemViewer(path, shown.toLowerCase().endsWith(extension) ? shown : shown + extension)
+    if (how === 'saved') showToast(translateText('此文件不能在应用内查看，已下载到手机'))
+  } catch {
+    showToast(translateText('打开失败'))
+  }
+}
