@@ -1,0 +1,68 @@
+import { execFileSync } from 'node:child_process'
+import { gzipSync } from 'node:zlib'
+import { chromium, type Browser } from '@playwright/test'
+import { build, preview } from 'vite'
+
+/**
+ * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`. A phone is some
+ * four times slower than a desk, so the processor is slowed down as much.
+ */
+const ROUNDS = 7
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
+
+/** Builds and serves `bench/<name>.html`, and loads it until its first field can be used. */
+async function measure(browser: Browser, name: string, storage: Record<string, string> = {}) {
+  const outDir = `dist/bench-${name}`
+  await build({ logLevel: 'error', build: { outDir, rolldownOptions: { input: `bench/${name}.html` } } })
+  const server = await preview({ logLevel: 'error', build: { outDir }, preview: { host: '127.0.0.1' } })
+  const address = new URL(`/bench/${name}.html`, server.resolvedUrls!.local[0])
+  const times: number[] = []
+  const bytes = new Map<string, number>()
+  let opening = 0
+  for (let round = 0; round < ROUNDS; round++) {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+    const page = await context.newPage()
+    const devtools = await context.newCDPSession(page)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await page.addInitScript(
+      values => Object.entries(values).forEach(([key, value]) => localStorage.setItem(key, value)),
+      storage,
+    )
+    page.on('response', async response => {
+      if (/\.js$/.test(response.url())) bytes.set(response.url(), gzipSync(await response.body().catch(() => '')).length)
+    })
+    const start = performance.now()
+    await page.goto(address.href, { waitUntil: 'commit' })
+    await page.locator('input').first().waitFor()
+    times.push(performance.now() - start)
+    if (round === ROUNDS - 1) {
+      opening = await page.evaluate(async () => {
+        const app = window as unknown as { openPage?: (url: string) => void; openAndClose: (url: string) => Promise<number> }
+        for (let i = 0; i < 10; i++) app.openPage?.(`/packageAuth/forget/forget?i=${i}`)
+        await new Promise(resolve => setTimeout(resolve, 1000))
+        const runs: number[] = []
+        for (let i = 0; i < 21; i++) runs.push(await app.openAndClose('/packageAuth/forget/forget'))
+        return runs.toSorted((a, b) => a - b)[10]!
+      })
+    }
+    await context.close()
+  }
+  await server.close()
+  return { time: median(times), kilobytes: [...bytes.values()].reduce((sum, size) => sum + size, 0) / 1024, opening }
+}
+
+const executablePath = execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome'], { encoding: 'utf8' }).trim()
+const browser = await chromium.launch({ executablePath, args: ['--disable-background-networking', '--disable-component-update'] })
+
+const bare = await measure(browser, 'bare')
+const app = await measure(browser, 'app', { onboardingState: '"COMPLETED"' })
+
+const row = (name: string, value: number, base: number, unit: string) =>
+  console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(1).padStart(8)} × a bare page`)
+row('JavaScript before sign-in (gzip)', app.kilobytes, bare.kilobytes, 'KB')
+row('Time to the sign-in page', app.time, bare.time, 'ms')
+row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
+
+await browser.close()
+process.exit(0)
