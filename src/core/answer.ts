@@ -78,3 +78,12 @@ export function listOf<T = Fields>(answer: unknown): T[] {
   }
   return record.data ? listOf(record.data) : []
 }
+
+/** The value that a JSON text stands for; undefined when it is none. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

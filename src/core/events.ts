@@ -1,4 +1,5 @@
 import { createBus } from '@/platform/bus'
+import type { Fields } from './answer'
 
 /** What several pages or services follow. Each event belongs to the module that emits it. */
 export interface AppEvents {
@@ -10,6 +11,8 @@ export interface AppEvents {
   needSelectIdentity: unknown
   /** The user acts under another identity from now on; `currentIdentity` holds it. */
   identityChange: void
+  /** News of a background task: the pushed record, with the push's number as `type` and the kind of the task as `kind`. */
+  globalExecutionUpdate: Fields & { type: 15 | 17; kind: unknown }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

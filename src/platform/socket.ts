@@ -6,7 +6,7 @@ export interface SocketOptions {
   timeout?: number
   onOpen?: () => void
   onMessage?: (data: string | ArrayBuffer) => void
-  /** Comes exactly once, also when the socket never opened (then with code 1006). */
+  /** Comes exactly once, also when the socket never opened: then with code 1006, and after too long with `OPENED_TOO_LATE`. */
   onClose?: (code: number, reason: string) => void
 }
 
@@ -18,6 +18,9 @@ export interface Socket {
   /** Bytes given to `send` that have not left the phone yet. */
   bufferedAmount(): number
 }
+
+/** The reason that a socket closes with when it has not opened in time. */
+export const OPENED_TOO_LATE = 'timeout'
 
 /** The first entry names this convention, the second carries the headers as URL-safe base64 of their JSON text. */
 export const HEADER_PROTOCOL = 'headers.v1'
@@ -41,7 +44,7 @@ export function openSocket(options: SocketOptions): Socket {
     options.onClose?.(code, reason)
   }
   const timer = setTimeout(() => {
-    end(1006, 'timeout')
+    end(1006, OPENED_TOO_LATE)
     socket.close()
   }, options.timeout ?? 60_000)
 

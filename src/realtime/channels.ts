@@ -1,1 +1,80 @@
-export function getExecutionSocket(): void {}
+import { appEvents } from '@/core/events'
+import { updateExecutionRecord, upsertExecutionRecord } from '@/core/executionRecords'
+import { fieldsOf, type Fields } from '@/core/answer'
+import { AgentChatSocket, agentChatSockets } from './agentChatSocket'
+import { AgentCommonSocket, agentCommonSockets } from './agentCommonSocket'
+import { currentAgentAccountId, type AgentCommonFrame, type FrameEvent } from './agentVocabulary'
+import { takingAll } from './listeners'
+import { currentAgentSessionId } from './memoryId'
+
+/** The session of the channel that follows the account's background tasks, whatever page is open. */
+const EXECUTION_SESSION = '99'
+
+function openChannel(accountId: string, sessionId: string): AgentCommonSocket {
+  const channel = new AgentCommonSocket(accountId, sessionId)
+  agentCommonSockets.set(channel.connectionKey, channel)
+  return channel
+}
+
+/** The push channel of a conversation, not connected yet if it is new. The channel of any other conversation closes. */
+export function getAgentCommonSocket(accountId?: string, sessionId?: string): AgentCommonSocket {
+  const [account, session] = [accountId || currentAgentAccountId(), sessionId || currentAgentSessionId()]
+  const known = agentCommonSockets.get(`${account}_${session}`)
+  if (known) return known
+  for (const channel of agentCommonSockets.values()) if (channel.sessionId !== EXECUTION_SESSION) channel.close()
+  return openChannel(account, session)
+}
+
+/** The channel that carries the prompts of `id`, not connected yet if it is new. Any other one closes. */
+export function getAgentChatSocket(id?: string): AgentChatSocket {
+  const key = id && id !== 'null' && id !== 'undefined' ? id : `temp_${Date.now()}`
+  const known = agentChatSockets.get(key)
+  if (known && known.getConnectionState() !== 'DISCONNECTED') return known
+  for (const channel of agentChatSockets.values()) channel.close()
+  const channel = new AgentChatSocket(key)
+  agentChatSockets.set(key, channel)
+  return channel
+}
+
+/** The record of a push, with what its frame says of the notice about it. */
+function recordOf(frame: AgentCommonFrame): Fields {
+  const { notificationTargets: targets, eventId } = frame
+  return {
+    ...fieldsOf(frame.data ?? frame),
+    notificationTargets: Array.isArray(targets) ? targets.filter(Boolean) : [],
+    notificationEventId: eventId ?? null,
+  }
+}
+
+/** Raised for what no other event names, the records among it. */
+const isRecord = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === 17
+
+/** The push's own number stands as `type`, so the kind of the task gets a field of its own. */
+const passOn = (type: 15 | 17, frame: AgentCommonFrame) => {
+  const record = recordOf(frame)
+  appEvents.emit('globalExecutionUpdate', { ...record, type, kind: record.type })
+}
+
+/**
+ * Keeps the records and notices of the background tasks up to date. Every frame counts as taken: one that was refused would
+ * hold up all that follow.
+ */
+function followTasks(channel: AgentCommonSocket): void {
+  const follow = (event: FrameEvent | 'message', take: (frame: AgentCommonFrame) => unknown) => channel.on(event, takingAll(take))
+  follow('message', () => undefined)
+  follow('EXECUTION_RECORD', frame => upsertExecutionRecord(recordOf(frame), { announces: false }))
+  follow('EXECUTION_PROGRESS', frame => updateExecutionRecord(recordOf(frame)))
+  follow('EXECUTION_PROGRESS', frame => passOn(15, frame))
+  follow('unknown', frame => isRecord(frame) && upsertExecutionRecord(recordOf(frame)))
+  follow('unknown', frame => isRecord(frame) && passOn(17, frame))
+}
+
+/** The signed-in account's execution channel, connected; undefined while nobody is signed in. */
+export function getExecutionSocket(): AgentCommonSocket | undefined {
+  const account = currentAgentAccountId()
+  if (!account) return undefined
+  let channel = agentCommonSockets.get(`${account}_${EXECUTION_SESSION}`)
+  if (!channel) followTasks((channel = openChannel(account, EXECUTION_SESSION)))
+  if (!channel.isActive) channel.connect()
+  return channel
+}

@@ -1,0 +1,17 @@
+import { fieldsOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
+import { httpGet } from '@/core/request'
+import { session } from '@/core/session'
+
+/** The background tasks of an account as the server knows them, for `replaceExecutionRecords`. */
+export async function getExecutionRecordList(userId = session.accountId): Promise<Fields[]> {
+  if (!userId) return []
+  const answer = await httpGet('/ai/list', { userId })
+  return isOk(answer) ? listOf(fieldsOf(answer).data) : []
+}
+
+/** The conversation that a task belongs to; the task's own id where nobody knows it. */
+export async function resolveExecutionMemoryId(id: string | number, memoryId?: string | number): Promise<string> {
+  if (textOf(memoryId)) return textOf(memoryId)
+  const records = await getExecutionRecordList().catch(() => [])
+  return textOf(records.find(record => textOf(record.id) === String(id))?.memoryId) || String(id)
+}

@@ -1,0 +1,89 @@
+import { redirectToLogin } from '@/core/navigation'
+import { translateText } from '@/i18n'
+import type { AgentChatSocket } from './agentChatSocket'
+import { AgentProtocolError, type AgentChunk, type AgentPrompt } from './agentFrames'
+import { currentAgentAccountId, isStreamEndChunk } from './agentVocabulary'
+import { getAgentChatSocket } from './channels'
+import { takingAll } from './listeners'
+import { currentAgentSessionId } from './memoryId'
+
+export interface AnswerCallbacks {
+  /** The next piece of the answer; never its end mark. */
+  onChunkReceived?: (text: string) => void
+  /** The answer is whole; `fromChunkEnd` when only an end mark in its text said so. */
+  onComplete?: (end: AgentChunk | { fromChunkEnd: true }) => void
+  onFail?: (error: Error) => void
+}
+
+export interface AgentAnswer {
+  connection: AgentChatSocket
+  /** Gives the prompt up: its answer is not waited for any more. */
+  close: () => void
+}
+
+/** Takes the channel from whoever asked before: only the latest prompt is reported. */
+let detachOlder = (): void => undefined
+
+/**
+ * Asks the agent service and reports the answer as it streams in, until `onComplete` or `onFail` ends it. Breaks of the
+ * connection go unnoticed. `connection.cancelActiveTurn` stops the answer; then neither of the two comes.
+ */
+export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks): AgentAnswer {
+  const account = currentAgentAccountId()
+  const connection = getAgentChatSocket(account)
+  const start = { ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
+  let isSent = false
+  let isOver = false
+  /** An end mark that may as well be the last word of the answer; what comes next will tell. */
+  let heldBack = ''
+
+  const end = (tell: () => void) => {
+    if (isOver) return
+    isOver = true
+    tell()
+  }
+  const complete = (chunk: AgentChunk | { fromChunkEnd: true }) => end(() => callbacks.onComplete?.(chunk))
+  const fail = (error: Error) => end(() => callbacks.onFail?.(error))
+  /** Other errors are the connection's, which mends itself. */
+  const failTurn = (error: Error) => error instanceof AgentProtocolError && fail(error)
+  const take = ({ content, reliable }: AgentChunk) => {
+    if (isOver) return
+    if (heldBack) callbacks.onChunkReceived?.(heldBack)
+    heldBack = ''
+    if (!isStreamEndChunk(content)) callbacks.onChunkReceived?.(content)
+    else if (reliable) heldBack = content
+    else complete({ fromChunkEnd: true })
+  }
+
+  detachOlder()
+  const detachments = [
+    connection.on('MESSAGE_CHUNK', takingAll(take)),
+    connection.on('MESSAGE_COMPLETE', takingAll(complete)),
+    connection.on('error', takingAll(failTurn)),
+  ]
+  detachOlder = () => detachments.forEach(detach => detach())
+
+  if (account) {
+    // What still waits to be sent belongs to an older prompt, and this one takes its place.
+    if (!connection.isConnected) connection.forgetTurn()
+    connection.connect({
+      onOpen: () => {
+        if (!isSent && !isOver) isSent = connection.sendMessage(start)
+      },
+      onReconnectFailed: error => {
+        connection.forgetTurn()
+        fail(error)
+      },
+    })
+  } else {
+    redirectToLogin()
+    queueMicrotask(() => fail(new Error(translateText('请先登录'))))
+  }
+  return {
+    connection,
+    close: () => {
+      connection.forgetTurn()
+      connection.close()
+    },
+  }
+}
