@@ -90,9 +90,7 @@ export default {
       outsideAccounts.set(person, account)
       return c.json(signInAnswer(account))
     }),
-  signedIn: new Hono<Env>()
-    .get('/client/my/getMyUsername', c => c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })))
-    .post('/client/login/saveCid', c =>
-      c.json(Number(c.req.query('userId')) === c.var.account.id && c.req.query('cid') ? ok() : refuse('推送绑定失败')),
-    ),
+  signedIn: new Hono<Env>().get('/client/my/getMyUsername', c =>
+    c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })),
+  ),
 } satisfies Family

@@ -1,6 +1,7 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { saveLoginTokens } from '@/core/session'
+import type { AppleInfo } from '@/platform/native/signIn'
 
 const AUTH = '/client/account/auth'
 const NO_SESSION = { skipAuth: true } as const
@@ -19,13 +20,21 @@ export const sendLoginCode = (body: { phone: string }, silent = false): Promise<
 export const sendRegisterCode = (phone: string): Promise<unknown> =>
   httpPost(`${AUTH}/sendRegisterCode`, { phone }, undefined, true)
 
+// The sign-in requests are silent: each page tells by itself why it did not work.
+
 /** For a phone without an account this creates one. */
 export const loginWithCode = (
   body: PhoneAndCode & { username: string; password?: string; invitationCode?: string; oceanengineDevice?: AdDevice },
-): Promise<unknown> => httpPost(`${AUTH}/login`, body).then(saveLoginTokens)
+): Promise<unknown> => httpPost(`${AUTH}/login`, body, undefined, true).then(saveLoginTokens)
 
 export const loginWithPassword = (body: { phone: string; password: string; oceanengineDevice?: AdDevice }): Promise<unknown> =>
   httpPost(`${AUTH}/password/login`, body, undefined, true).then(saveLoginTokens)
+
+export const loginWithWechat = (body: { code: string; state: 'default'; oceanengineDevice?: AdDevice }): Promise<unknown> =>
+  httpPost(`${AUTH}/wechat/app/login`, body, undefined, true).then(saveLoginTokens)
+
+export const loginWithApple = (appleInfo: AppleInfo): Promise<unknown> =>
+  httpPost(`${AUTH}/apple/app/login`, appleInfo, undefined, true).then(saveLoginTokens)
 
 /** The same call as `loginWithCode`, with what only a new account has. It stores nothing; `completeSignIn` does. */
 export const registerWithCode = ({

@@ -26,13 +26,15 @@ function identityOf(value: unknown): AccountIdentity {
   }
 }
 
-/** The identities that an answer lists, wherever it does; sign-in answers carry them too. */
-export function accountIdentitiesOf(answer: unknown): AccountIdentity[] {
+/** The identities or identity items of an answer, wherever it lists them. */
+function listIn(answer: unknown): unknown[] {
   const top = fieldsOf(answer)
   const data = fieldsOf(top.data)
-  const list = [answer, top.itypelist, top.identityList, top.data, data.itypelist, data.identityList].find(Array.isArray)
-  return (list ?? []).map(identityOf)
+  return [answer, top.itypelist, top.identityList, top.data, data.itypelist, data.identityList].find(Array.isArray) ?? []
 }
+
+/** Sign-in answers carry them too. */
+export const accountIdentitiesOf = (answer: unknown): AccountIdentity[] => listIn(answer).map(identityOf)
 
 export const getAccountIdentityList = async (): Promise<AccountIdentity[]> =>
   accountIdentitiesOf(await httpGet('/client/account/identity/list'))
@@ -43,3 +45,32 @@ export const switchAccountIdentity = ({
   identityId,
 }: Pick<AccountIdentity, 'identityType' | 'identityId'>): Promise<unknown> =>
   httpPost('/client/account/identity/switch', { identityType, identityId }, undefined, true)
+
+/** A role that the user has somewhere, each verified by itself. */
+export interface IdentityItem {
+  /** 0 shows it to others. */
+  displayFlag: number
+}
+
+export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
+  listIn(await httpGet('/client/mine/identity/item/list')).map(item => ({ displayFlag: numberOf(fieldsOf(item).displayFlag, 1) }))
+
+/** The dictionary of what people are: roles, under them titles or groups of titles. */
+export interface IdentityDictNode {
+  id: string
+  nodeName: string
+  /** Not a title itself; one of its children is chosen. */
+  isGroup: boolean
+  children: IdentityDictNode[]
+}
+
+const nodesOf = (nodes: unknown): IdentityDictNode[] =>
+  (Array.isArray(nodes) ? nodes : []).map(fieldsOf).map(({ id, nodeName, selectableFlag, children }) => ({
+    id: textOf(id),
+    nodeName: textOf(nodeName),
+    isGroup: numberOf(selectableFlag, 1) === 0,
+    children: nodesOf(children),
+  }))
+
+export const getIdentityDictTree = async (): Promise<IdentityDictNode[]> =>
+  nodesOf(fieldsOf(await httpGet('/client/personal/guide/identity/dict/tree')).data)

@@ -13,6 +13,9 @@ export interface AppEvents {
   identityChange: void
   /** News of a background task: the pushed record, with the push's number as `type` and the kind of the task as `kind`. */
   globalExecutionUpdate: Fields & { type: 15 | 17; kind: unknown }
+  /** A phone was put behind the WeChat or Apple account of the signed-in user. */
+  wechatBindingChanged: { bound: boolean }
+  appleBindingChanged: { bound: boolean }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

@@ -1,9 +1,12 @@
 import { pushInviteSuccess, savePushClientId } from '@/api/account'
+import { accountIdentitiesOf, getMineIdentityItems, type AccountIdentity } from '@/api/identity'
+import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptIds } from '@/core/analytics'
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
-import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
+import { startNewUserGuide } from '@/core/newUserGuide'
 import { accountIdOf, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/creditPrompt/creditPrompt'
-import { openPage, relaunch } from '@/platform/pages'
+import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
+import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** How long the landing waits for requests that it could do without. */
@@ -45,13 +48,17 @@ export interface SignInOptions {
   registration?: { phone: string; invitationCode: string; channelH5Code?: string }
   /** The account that invited a new one. */
   inviterId?: string
+  /** The attempt whose way into the app is followed. */
+  attempt?: LoginAttemptIds
+  /** Shows the chooser to a user of several identities; whoever shows it opens the entry page after the choice. */
+  chooseIdentity?: (identities: AccountIdentity[]) => void
   /** Runs once all is stored; the landing waits for it. */
-  greet?: () => Promise<void>
+  greet?: () => Promise<unknown>
   /** The page goes on by itself. */
   stays?: boolean
 }
 
-const pause = (milliseconds: number) => new Promise<undefined>(resolve => setTimeout(resolve, milliseconds))
+export const pause = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /**
  * Stores what a successful answer brings and takes the user into the app. False, with nothing done, for an answer that
@@ -68,7 +75,7 @@ export async function completeSignIn(answer: unknown, options: SignInOptions): P
     Promise.allSettled([tellInviter(options.inviterId), bindPushClient(way.pushOwner(answer))]),
   ])
   await options.greet?.()
-  if (options.way !== 'accountBinding') land(answer, options)
+  if (options.way !== 'accountBinding') await land(answer, options)
   return true
 }
 
@@ -102,9 +109,36 @@ async function bindPushClient([accountId, deviceBrand]: [string, string]): Promi
 const isFirstLogin = (answer: unknown): boolean =>
   fieldsOf(answer).isFirstLogin === true || fieldsOf(fieldsOf(answer).data).isFirstLogin === true
 
-function land(answer: unknown, { stays }: SignInOptions): void {
+async function land(answer: unknown, { registration, attempt, chooseIdentity, stays }: SignInOptions): Promise<void> {
   requestCreditVerifyPromptCheck()
+  startNewUserGuide(answer)
   if (stays) return
-  if (isFirstLogin(answer)) openPage('/packageAuth/guideProfile/guideProfile')
-  else relaunch(LONG_CONVERSATION_PAGE)
+
+  if (isFirstLogin(answer)) {
+    savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
+    openPage('/packageAuth/guideProfile/guideProfile')
+    return
+  }
+
+  const identities = accountIdentitiesOf(answer)
+  if (chooseIdentity && identities.length > 1) {
+    chooseIdentity(identities)
+    trackLoginDestination(attempt, 'IDENTITY_SELECTOR')
+    return
+  }
+
+  const hasItems = await Promise.race([
+    pause(PATIENCE_MS),
+    getMineIdentityItems().then(
+      () => true,
+      () => false,
+    ),
+  ])
+  if (registration) storage.set('needShowSeedUserModal', true)
+  if (registration && hasItems === false) {
+    openPage('/packageSettings/my/Identity/addIdentity?fromGuide=true')
+    return
+  }
+  savePendingLoginDestination(attempt, 'HOME')
+  openEntryPageAfterLogin()
 }

@@ -1,0 +1,139 @@
+import { ref, watch } from 'vue'
+import { loginWithApple, loginWithCode, loginWithPassword, loginWithWechat, type AdDevice } from '@/api/account'
+import type { AccountIdentity } from '@/api/identity'
+import { answerMessage, fieldsOf, textOf } from '@/core/answer'
+import { tokensOf } from '@/core/session'
+import { useAction } from '@/core/useAction'
+import { completeSignIn } from '@/features/signIn/completeSignIn'
+import { say } from '@/features/signIn/say'
+import { translateText } from '@/i18n'
+import { confirm } from '@/platform/feedback'
+import { collectAdDeviceIds } from '@/platform/native/adIds'
+import { authorizeApple, isWechatInstalled } from '@/platform/native/signIn'
+import { openPage, pageUrl } from '@/platform/pages'
+import { followLogin, loginResultCode, UNREGISTERED_MESSAGE_WORDS, type LoginMethod } from './loginAttempts'
+import { useWechatAuthorization } from './useWechatAuthorization'
+
+/** Said when the server gives no reason: it answered without opening a session, or refused the request. */
+const FAILURES: Record<LoginMethod, [answered: string, refused: string]> = {
+  SMS_CODE: ['登录失败', '登录失败，请稍后重试'],
+  PASSWORD: ['登录失败', '登录失败，请稍后重试'],
+  WECHAT: ['微信登录失败', '微信授权失败，请重新授权'],
+  APPLE: ['苹果登录失败', '苹果授权失败，请重试'],
+}
+
+/** What the buttons of the sign-in page do. One attempt runs at a time, whatever the way. */
+export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => void) {
+  const agreed = ref(false)
+  const follow = followLogin()
+  const wechat = useWechatAuthorization()
+
+  // Nothing about the phone is read before its user has agreed to the terms.
+  let oceanengineDevice: AdDevice | undefined
+  watch(agreed, async () => ({ oceanengineDevice } = await collectAdDeviceIds()), { once: true })
+
+  /** Agreeing in the dialog only ticks the box; the user then presses the button again. */
+  function ensureAgreementConsent(): boolean {
+    if (agreed.value) return true
+    void confirm({
+      title: translateText('提示'),
+      text: translateText('登录协议确认提示'),
+      cancelText: translateText('取消'),
+      confirmText: translateText('同意'),
+    }).then(accepted => (agreed.value ||= accepted))
+    return false
+  }
+
+  async function attempt(method: LoginMethod, send: () => Promise<unknown>): Promise<void> {
+    const attempt = follow.startLoginAttempt(method)
+    const [answer, answered] = await send().then(
+      answer => [answer, true] as const,
+      refusal => [refusal as unknown, false] as const,
+    )
+    if (fieldsOf(answer).needBindPhone === true) {
+      attempt.finish('BIND_REQUIRED', 'BIND_PHONE_REQUIRED')
+      return bindPhone(method, answer)
+    }
+    if (answered && tokensOf(answer).token) {
+      attempt.finish('SUCCESS')
+      await completeSignIn(answer, { way: 'signIn', attempt, chooseIdentity })
+      return
+    }
+    attempt.finish('FAILED', loginResultCode(answer))
+    if (method === 'PASSWORD' && UNREGISTERED_MESSAGE_WORDS.test(answerMessage(answer)))
+      return say('该手机号未注册，请使用验证码登录')
+    say(answerMessage(answer, FAILURES[method][answered ? 0 : 1]))
+  }
+
+  /** The outside account is new here: a phone has to stand behind it. */
+  async function bindPhone(method: LoginMethod, answer: unknown): Promise<void> {
+    const [top, data] = [fieldsOf(answer), fieldsOf(fieldsOf(answer).data)]
+    const bindToken = textOf(top.bindToken, data.bindToken)
+    if (!bindToken) return say('绑定凭证缺失，请重新授权')
+    const provider = method === 'APPLE' ? 'apple' : undefined
+    const accepted =
+      provider ||
+      (await confirm({
+        title: translateText('绑定手机号'),
+        text: translateText('绑定手机号后即可继续登录。'),
+        cancelText: translateText('取消'),
+        confirmText: translateText('去绑定'),
+      }))
+    const expireMinutes = textOf(top.expireMinutes, data.expireMinutes) || undefined
+    if (accepted) openPage(pageUrl('packageAuth/bindWechat/bindWechat', { source: 'login', provider, bindToken, expireMinutes }))
+  }
+
+  const action = useAction((run: () => Promise<void>) => run())
+
+  async function signInWithWechat(): Promise<void> {
+    if (action.running) {
+      if (wechat.abandon()) setTimeout(signInWithWechat)
+      return
+    }
+    if (!(await isWechatInstalled())) return say('未安装微信，请使用手机号登录')
+    if (!ensureAgreementConsent()) return
+    await action.run(async () => {
+      const permission = await wechat.authorize().catch(() => 'failed' as const)
+      if (permission === 'abandoned') return
+      if (permission === 'cancelled') return say('取消登录')
+      if (permission === 'failed') return say('微信授权失败，请重新授权')
+      const code = permission.code?.trim()
+      if (!code) return say('未获取到微信授权码')
+      await attempt('WECHAT', () => loginWithWechat({ code, state: 'default', oceanengineDevice }))
+    })
+  }
+
+  async function signInWithApple(): Promise<void> {
+    if (action.running || !ensureAgreementConsent()) return
+    await action.run(async () => {
+      const appleInfo = await authorizeApple().catch(() => 'failed' as const)
+      if (appleInfo === 'cancelled') return say('取消登录')
+      if (appleInfo === 'failed') return say('苹果授权失败，请重试')
+      if (!appleInfo.identityToken && !appleInfo.authorizationCode) return say('未获取到苹果授权信息')
+      await attempt('APPLE', () => loginWithApple(appleInfo))
+    })
+  }
+
+  return {
+    agreed,
+    action,
+    follow,
+    ensureAgreementConsent,
+    signInWithWechat,
+    signInWithApple,
+    signInWithCode: (phone: string, code: string, invitationCode: string) =>
+      action.run(() =>
+        attempt('SMS_CODE', () =>
+          loginWithCode({
+            username: phone,
+            phone,
+            code,
+            invitationCode: invitationCode.trim() || undefined,
+            oceanengineDevice,
+          }),
+        ),
+      ),
+    signInWithPassword: (phone: string, password: string) =>
+      action.run(() => attempt('PASSWORD', () => loginWithPassword({ phone, password, oceanengineDevice }))),
+  }
+}
