@@ -8,7 +8,7 @@ import {
   runLaunchEntryAction,
   setLaunchEntryAction,
 } from '@/core/bootGate'
-import { goHomeTab, HOME_PAGE, LONG_CONVERSATION_PAGE, ONBOARDING_PAGE, redirectToLogin } from '@/core/navigation'
+import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, ONBOARDING_PAGE, redirectToLogin } from '@/core/navigation'
 import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
@@ -16,7 +16,6 @@ import { isIos } from '@/platform/device'
 import { currentRoute, launchOptions, openPage, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
-const LOADING_ROUTE = 'pages/loading/loading'
 const WATCHDOG_MS = 20_000
 
 /** Links to these open without a signed-in user. */

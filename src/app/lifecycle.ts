@@ -2,9 +2,9 @@ import { analyticsTracker } from '@/core/analytics'
 import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
-import { retryPushSetup, schedulePushSetup } from '@/core/push'
 import { isLoggedIn } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
+import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
@@ -51,7 +51,7 @@ function trackForeground(): void {
 const onShow = (): void =>
   runSteps(
     trackForeground,
-    retryPushSetup,
+    retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
     startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
@@ -78,7 +78,7 @@ const onNetworkRecovered = (): void =>
 export function launchApp(): void {
   runSteps(
     () => analyticsTracker.init(),
-    schedulePushSetup,
+    scheduleAliyunNativePushInit,
     initDeviceInfo,
     () => checkLoginOnLaunch(),
     () => onNetworkChange(online => online && onNetworkRecovered()),

@@ -2,6 +2,8 @@ import { relaunch, switchTab } from '@/platform/pages'
 import { isOnboardingDue } from './onboarding'
 import { isLoggedIn } from './session'
 
+/** Covers the launch until it is decided where the user enters. */
+export const LOADING_ROUTE = 'pages/loading/loading'
 export const HOME_PAGE = '/pages/home/home'
 export const LOGIN_PAGE = '/packageAuth/login/login'
 export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'

@@ -1,0 +1,60 @@
+import { Hono } from 'hono'
+import { streamSSE } from 'hono/streaming'
+import { ok, refuse, type Env, type Family } from '../server'
+import { accountOfPhone, type Account } from '../world'
+
+export interface PushMessage {
+  title: string
+  text: string
+  /** What a tap leads to, in any of the forms that the push service hands it over. */
+  [field: string]: unknown
+}
+
+type Deliver = (message: PushMessage) => void
+
+/** The phone that an account signed in on last. */
+const deviceOf = new WeakMap<Account, string>()
+const connected = new Map<string, Deliver>()
+const waiting = new Map<string, PushMessage[]>()
+
+/** Reaches the phone now, or when it next listens. */
+function deliver(device: string, message: PushMessage): void {
+  const send = connected.get(device)
+  if (send) send(message)
+  else waiting.set(device, [...(waiting.get(device) ?? []), message])
+}
+
+/** False while no phone of the account is known. */
+export function sendPush(account: Account, message: PushMessage): boolean {
+  const device = deviceOf.get(account)
+  if (device) deliver(device, message)
+  return !!device
+}
+
+export default {
+  open: new Hono()
+    .get('/push/:device', c =>
+      streamSSE(c, async stream => {
+        const device = c.req.param('device')
+        const send: Deliver = message => void stream.writeSSE({ data: JSON.stringify(message) })
+        connected.set(device, send)
+        waiting.get(device)?.forEach(send)
+        waiting.delete(device)
+        await new Promise<void>(resolve => stream.onAbort(resolve))
+        if (connected.get(device) === send) connected.delete(device)
+      }),
+    )
+    /** Sends a notification as the company's staff would, to a phone number's account or to a bare device. */
+    .post('/control/push', async c => {
+      const { phone = '', device, ...message } = await c.req.json<PushMessage & { phone?: string; device?: string }>()
+      const account = accountOfPhone(phone)
+      if (device) deliver(device, message)
+      return c.json(device || (account && sendPush(account, message)) ? ok() : refuse('没有可推送的设备'))
+    }),
+  signedIn: new Hono<Env>().post('/client/login/saveCid', c => {
+    const { userId, cid } = c.req.query()
+    if (Number(userId) !== c.var.account.id || !cid) return c.json(refuse('推送绑定失败'))
+    deviceOf.set(c.var.account, cid)
+    return c.json(ok())
+  }),
+} satisfies Family

@@ -1,2 +1,0 @@
-export function schedulePushSetup(): void {}
-export function retryPushSetup(): void {}

@@ -1,0 +1,99 @@
+import { isIos } from '../../device'
+import { shellPlugin } from '../shell'
+import type { PushChannel, PushEvents, PushService } from './index'
+
+const PUSH_PLUGIN = 'Aliyun-Push'
+const CHANNEL_PLUGIN = 'Aliyun-Push-NotificationChannel'
+const MAKER_PLUGIN = 'Aliyun-ThirdPush'
+
+type Callback = (answer: unknown) => void
+
+interface PushPlugin {
+  /** Some versions return the answer, others call back. */
+  getDeviceId?(answer?: Callback): unknown
+
+  // Android
+  registerPush?(onEvent: (event: PushPluginEvent) => void): void
+  setBadgeNum?(options: { badge: number }): void
+  setLogLevel?(options: { level: 'debug' }): void
+  registerLog?(onLine: Callback): void
+
+  // iOS
+  turnOnDebug?(): void
+  setNotificationCallback?(onReceived: Callback): void
+  setNotificationResponseCallback?(onTap: (response?: { data?: unknown }) => void): void
+  setMessageCallback?(onMessage: Callback): void
+  showNoticeWhenForeground?(options: { enable: boolean }): void
+  requestNotificationAuthorization?(answer: Callback): void
+  registerAPNS?(answer: Callback): void
+}
+
+interface PushPluginEvent {
+  event?: string
+  code?: string
+  data?: unknown
+}
+
+interface ChannelPlugin {
+  createChannel?(channel: PushChannel & { id: string; importance: number }): void
+}
+
+/** Carries the taps on notifications that came through the phone maker's own service. */
+interface MakerPlugin {
+  registerThirdPush?(onTap: Callback): void
+}
+
+const CLICK_EVENTS = ['onNotificationOpened', 'onNotificationClick', 'onNotificationClicked', 'onNotificationOpenedWithAction']
+
+const plugin = () => shellPlugin<PushPlugin>(PUSH_PLUGIN)
+const ignore = () => undefined
+
+/** No step of the set-up may keep the next from running. */
+function attempt<T>(step: () => T): T | undefined {
+  try {
+    return step()
+  } catch {
+    return undefined
+  }
+}
+
+function startOnAndroid(push: PushPlugin, events: PushEvents, channel: PushChannel): void {
+  attempt(() => shellPlugin<ChannelPlugin>(CHANNEL_PLUGIN)?.createChannel?.({ id: 'default_channel', importance: 3, ...channel }))
+  attempt(() => push.setLogLevel?.({ level: 'debug' }))
+  attempt(() => push.registerLog?.(ignore))
+  push.registerPush?.(({ event = '', code, data }) => {
+    if (CLICK_EVENTS.includes(event)) return events.clicked(data)
+    if (event !== 'registerPush' || code !== 'success') return
+    events.registered({ data })
+    setTimeout(() => attempt(() => shellPlugin<MakerPlugin>(MAKER_PLUGIN)?.registerThirdPush?.(events.clicked)), 1500)
+  })
+}
+
+function startOnIos(push: PushPlugin, events: PushEvents): void {
+  attempt(() => push.turnOnDebug?.())
+  push.setNotificationCallback?.(ignore)
+  push.setNotificationResponseCallback?.(response => events.clicked(response?.data))
+  push.setMessageCallback?.(ignore)
+  push.showNoticeWhenForeground?.({ enable: true })
+  // The id comes with or without the permission, a little after the user has decided.
+  const decided = () => void setTimeout(() => events.registered(), 800)
+  attempt(() => (push.requestNotificationAuthorization ?? push.registerAPNS)?.call(push, decided))
+}
+
+/** The push service of the phone shell. */
+export const phonePush: PushService = {
+  start(events, channel) {
+    const push = plugin()
+    const start = isIos() ? push?.setNotificationCallback && startOnIos : push?.registerPush && startOnAndroid
+    if (!push || !start) return false
+    return attempt(() => (start(push, events, channel), true)) ?? false
+  },
+
+  getDeviceId(answer) {
+    const result = attempt(() => plugin()?.getDeviceId?.())
+    if (result) answer(result)
+    else attempt(() => plugin()?.getDeviceId?.(answer))
+  },
+
+  clearBadge: () => void attempt(() => plugin()?.setBadgeNum?.({ badge: 0 })),
+}
