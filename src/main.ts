@@ -6,13 +6,18 @@ import { applyPageTitle } from './core/pageTitles'
 import { PAGE_ROUTES } from './core/routes'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
+import { closeSplash } from './platform/app'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
+
+const LOADING_PAGE = 'pages/loading/loading'
 
 installToastGuard()
 setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)
+// The loading page knows itself when it can be seen; a link may open another before that one is there.
+onAnyPageShow(({ route }) => route === LOADING_PAGE || closeSplash())
 await startLocale()
-relaunch('pages/loading/loading')
+relaunch(LOADING_PAGE)
 installBrowserHistory()
 
 const app = createApp(App)
