@@ -12,7 +12,7 @@ const FRAMES_PER_SECOND = 30
 
 const folder = join(import.meta.dirname, '../../public/static')
 const wanted = process.argv.slice(2)
-const isWanted = ({ path }: { path: string }) => !wanted.length || wanted.some(name => path.endsWith(name))
+const isWanted = ({ path }: { path: string }) => !wanted.length || wanted.some(name => path.includes(name))
 
 const server = await createServer({ cacheDir: 'node_modules/.vite-art', server: { hmr: false, watch: null }, logLevel: 'warn' })
 await server.listen()

@@ -35,4 +35,13 @@ export const pictures: Picture[] = [
     scene: 'SlideText',
     props: { title: '把企业信用经营好', hint: '看得见分数，也知道怎样提升' },
   },
+  { path: 'shejiaoziliao/logo1.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#dce6f7', coat: '#5b7fc4', hair: '#2f3442', cut: 'short' } },
+  { path: 'shejiaoziliao/logo2.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#f6e3d3', coat: '#c9805c', hair: '#4b3329', cut: 'bob' } },
+  { path: 'shejiaoziliao/logo3.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#dcebe3', coat: '#6d9e88', hair: '#2f3442', cut: 'parted', glasses: true } },
+  { path: 'shejiaoziliao/logo4.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#e9e1f2', coat: '#8f78b4', hair: '#33282c', cut: 'bun' } },
+  { path: 'shejiaoziliao/logo5.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#f5ecd0', coat: '#4c5a70', hair: '#5a3f2e', cut: 'curly' } },
+  { path: 'shejiaoziliao/logo6.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#d9ebee', coat: '#f7f8fa', hair: '#2f3442', cut: 'long' } },
+  { path: 'icons/default-avatar.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#e6e9ef', coat: '#aeb5c3' } },
+  { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
+  { path: 'shejiaoziliao/Quorvane2.png', size: [120, 120], scene: 'MascotPicture', props: { happy: true } },
 ]
