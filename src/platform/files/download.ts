@@ -14,6 +14,5 @@ export async function downloadFile(address: string, signal?: AbortSignal): Promi
   if (isLocalFile(address)) return { statusCode: 200, path: address }
   const { statusCode, data } = await sendHttp({ url: address, responseType: 'blob', timeout: 0, signal })
   if (statusCode !== 200) return { statusCode, path: '' }
-  const { path } = await keepFile(data as Blob, fileNameFromUrl(address))
-  return { statusCode, path }
+  return { statusCode, path: keepFile(data as Blob, fileNameFromUrl(address)).path }
 }

@@ -10,7 +10,7 @@ export interface LocalFile {
 
 const ROOT = 'file:///files/'
 
-/** Files for which the phone had no room, or whose browser has no private file system. They end with the app. */
+/** Contents on their way to the disk, and those for which it has no room: they end with the app. */
 const inMemory = new Map<string, Blob>()
 const urls = new Map<string, string>()
 
@@ -26,22 +26,19 @@ async function write(diskName: string, content: Blob): Promise<void> {
   const file = await files.getFileHandle(diskName, { create: true })
   try {
     await content.stream().pipeTo(await file.createWritable())
-  } catch (error) {
+    inMemory.delete(diskName)
+  } catch {
     await files.removeEntry(diskName)
-    throw error
   }
 }
 
-/** Takes a copy that the app can work with until `removeLocalFiles` clears it away. Rejects when the content cannot be read. */
-export async function keepFile(content: Blob, name: string): Promise<LocalFile> {
+/** Takes a copy that the app can work with at once and until `removeLocalFiles` clears it away. */
+export function keepFile(content: Blob, name: string): LocalFile {
   const ending = /\.[a-z\d]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
   const diskName = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}${ending}`
-  try {
-    await write(diskName, content)
-  } catch {
-    await content.slice(0, 1).arrayBuffer()
-    inMemory.set(diskName, content)
-  }
+  inMemory.set(diskName, content)
+  // Without a private file system the content stays in memory.
+  void write(diskName, content).catch(() => undefined)
   return { path: ROOT + diskName, name, size: content.size, type: content.type }
 }
 
@@ -69,12 +66,12 @@ export async function loadableUrl(address: string): Promise<string> {
   return url
 }
 
-/** Removes what is older than this many milliseconds, in other words everything without one. */
-export async function removeLocalFiles(olderThan = 0): Promise<void> {
-  if (!olderThan) inMemory.clear()
+/** Removes what is at least this many milliseconds old; without a number, everything. */
+export async function removeLocalFiles(age = 0): Promise<void> {
+  if (!age) inMemory.clear()
   const files = await folder()
   for await (const [name, handle] of files.entries()) {
     const { lastModified } = await (handle as FileSystemFileHandle).getFile()
-    if (Date.now() - lastModified >= olderThan) await files.removeEntry(name)
+    if (Date.now() - lastModified >= age) await files.removeEntry(name)
   }
 }

@@ -45,7 +45,7 @@ const browserChooser: Chooser = ({ kinds = [], filter, max = 1, sources = [] }) 
   })
 }
 
-/** Opens the phone's own chooser. Rejects when it cannot open or a chosen file cannot be read. */
+/** Opens the phone's own chooser; rejects when that fails. */
 export async function pickFiles(options: PickOptions = {}): Promise<LocalFile[] | 'cancelled'> {
   const { max = 1, compressed, onLeftOut } = options
   const chosen = await (shellPlugin<Chooser>('chooseFiles') ?? browserChooser)(options)

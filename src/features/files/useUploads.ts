@@ -1,0 +1,99 @@
+import { computed, onScopeDispose, ref, shallowReactive, watch, type Ref } from 'vue'
+import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { loadableUrl, type LocalFile } from '@/platform/files'
+
+export interface UploadItem {
+  readonly id: number
+  /** The local file while it uploads, then the server's address. */
+  path: string
+  name: string
+  type: 'image' | 'video' | 'file'
+  /** What a picture or player loads: still the local file after the upload. */
+  source: string
+  uploading: boolean
+  /** In percent. */
+  progress: number
+}
+
+type TypeOf = (address: string, name: string, mimeType?: string) => UploadItem['type']
+
+let nextId = 1
+
+/** The files of a form field: `addresses` holds those that the server has, in the order in which their uploads ended. */
+export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
+  const items = ref<UploadItem[]>([])
+  const running = shallowReactive(new Map<number, AbortController>())
+  /** The field's own copy: a parent may take it over late, or not at all. */
+  let uploaded: string[] = []
+
+  function publish(next: string[]) {
+    uploaded = next
+    addresses.value = [...next]
+  }
+
+  function stopAll() {
+    for (const upload of running.values()) upload.abort()
+  }
+
+  function rebuild() {
+    stopAll()
+    uploaded = [...addresses.value]
+    items.value = uploaded.map(address => {
+      const name = address.split('/').pop() ?? ''
+      const source = resolveFileUrl(address)
+      return { id: nextId++, path: address, name, type: typeOf(address, name), source, uploading: false, progress: 100 }
+    })
+  }
+  watch(
+    () => JSON.stringify(addresses.value),
+    json => json !== JSON.stringify(uploaded) && rebuild(),
+    { immediate: true },
+  )
+  onScopeDispose(stopAll)
+
+  /** Answers undefined for a file that was removed meanwhile. */
+  async function uploadOne({ path, name, type }: LocalFile): Promise<boolean | undefined> {
+    const id = nextId++
+    items.value.push({ id, path, name, type: typeOf(path, name, type), source: '', uploading: true, progress: 0 })
+    const item = items.value.at(-1)!
+    const upload = new AbortController()
+    running.set(id, upload)
+    void loadableUrl(path).then(source => (item.source = source))
+    try {
+      const stored = await uploadStorageFile(path, {
+        fileName: name,
+        signal: upload.signal,
+        onProgressUpdate: ({ percent }) => (item.progress = percent),
+      })
+      if (upload.signal.aborted) return undefined
+      Object.assign(item, { path: stored.url, name: stored.name, uploading: false, progress: 100 })
+      publish([...uploaded, stored.url])
+      return true
+    } catch {
+      if (upload.signal.aborted) return undefined
+      items.value = items.value.filter(one => one.id !== id)
+      return false
+    } finally {
+      running.delete(id)
+    }
+  }
+
+  return {
+    items,
+    runningCount: computed(() => running.size),
+
+    /** Sends all at once; those that failed come back for another try. */
+    async upload(files: LocalFile[]): Promise<{ succeeded: number; failed: LocalFile[] }> {
+      const results = await Promise.all(files.map(uploadOne))
+      return { succeeded: results.filter(Boolean).length, failed: files.filter((_, i) => results[i] === false) }
+    },
+
+    /** Takes a file out, and back from the server's way if it is still uploading. */
+    remove(item: UploadItem) {
+      items.value = items.value.filter(one => one.id !== item.id)
+      running.get(item.id)?.abort()
+      const at = uploaded.indexOf(item.path)
+      if (at >= 0) publish(uploaded.toSpliced(at, 1))
+    },
+  }
+}
