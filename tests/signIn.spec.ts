@@ -1,0 +1,172 @@
+import type { Page } from '@playwright/test'
+import { breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+
+const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
+
+async function openSignIn(page: Page) {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await expect(page.getByText('欢迎使用VelmoQuorvane')).toBeVisible()
+}
+
+const agree = (page: Page) => page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
+
+async function askForCode(page: Page, phone: string) {
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
+}
+
+async function signInByCode(page: Page, phone: string) {
+  await agree(page)
+  await askForCode(page, phone)
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await submit(page).click()
+}
+
+const stored = (page: Page) => page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
+
+test('a code is sent only after consent, and only counts for its phone', async ({ page }) => {
+  const phone = newPhone()
+  await openSignIn(page)
+
+  await page.getByLabel('手机号').fill('139 1234')
+  await expect(page.getByText('请输入正确的11位手机号')).toBeVisible()
+  await page.getByLabel('手机号').fill(phone)
+  // Consent given in the dialog only ticks the box.
+  await page.getByText('获取验证码').click()
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect(page.getByRole('checkbox')).toBeChecked()
+  await expect(page.getByText('获取验证码')).toBeEnabled()
+  await askForCode(page, phone)
+
+  await page.getByLabel('验证码', { exact: true }).fill('9999')
+  await submit(page).click()
+  await expect(page.getByText('验证码错误')).toBeVisible()
+
+  // The code belongs to the phone that it was sent to.
+  await page.getByLabel('手机号').fill(newPhone())
+  await submit(page).click()
+  await expect(page.getByText('请先获取验证码')).toBeVisible()
+})
+
+test('a code signs in once, however often the button is pressed', async ({ page }) => {
+  const phone = newPhone()
+  const requests: string[] = []
+  page.on('request', request => request.url().endsWith('/auth/login') && requests.push(request.postData() ?? ''))
+  await openSignIn(page)
+  await agree(page)
+  await askForCode(page, phone)
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await submit(page).evaluate((button: HTMLButtonElement) => {
+    button.click()
+    button.click()
+  })
+  await expect(page).toHaveURL(/guideProfile/)
+  expect(requests.map(body => JSON.parse(body))).toEqual([
+    { username: phone, phone, code: SMS_CODE, oceanengineDevice: { platform: 'android', oaid: '' } },
+  ])
+})
+
+test('a password signs in; several identities ask for a choice first', async ({ page }) => {
+  await openSignIn(page)
+  await page.getByRole('tab', { name: '账号登录' }).click()
+  await agree(page)
+  const logIn = page.getByRole('button', { name: '登录', exact: true })
+  await page.getByLabel('请输入密码').fill('velmo 2026')
+  for (const [phone, password, answer] of [
+    [newPhone(), 'velmo2026', '该手机号未注册，请使用验证码登录'],
+    ['13800006688', 'wrong1', '手机号或密码错误'],
+  ] as const) {
+    await page.getByLabel('手机号').fill(phone)
+    await page.getByLabel('请输入密码').fill(password)
+    await logIn.click()
+    await expect(page.getByText(answer)).toBeVisible()
+  }
+  await page.getByLabel('请输入密码').fill('velmo 2026')
+  await logIn.click()
+  await page.getByText('北程科技（杭州）有限公司').click()
+  await expect(page).toHaveURL(/longConversation/)
+  expect(JSON.parse((await stored(page)).currentIdentity!)).toMatchObject({ identityType: 'COMPANY', identityId: 70001 })
+})
+
+test('nothing of an account is left for the next one on the phone', async ({ page }) => {
+  const first = newPhone()
+  const { accountId, token } = await storeSession(page, first)
+  await page.addInitScript(() => {
+    if (localStorage.getItem('currentIdentity') || localStorage.getItem('visited')) return
+    localStorage.setItem('visited', 'true')
+    for (const key of ['currentIdentity', 'refreshToken', 'zhaopintoken', 'userInfo']) localStorage.setItem(key, '"of the first"')
+  })
+  await breakNext(page, { path: '/client/login/clientInfo', accountId, status: 401 })
+  await page.goto('/')
+  await expect(submit(page)).toBeVisible()
+  const headers: Record<string, string>[] = []
+  page.on('request', request => request.url().includes('/client/') && headers.push(request.headers()))
+  await signInByCode(page, newPhone())
+  await expect(page).toHaveURL(/guideProfile/)
+
+  const left = JSON.stringify([await stored(page), headers])
+  for (const trace of [first, token, `"clientAccountId":${accountId}`, 'of the first']) expect(left).not.toContain(trace)
+})
+
+test('WeChat signs in once a phone stands behind it', async ({ page }) => {
+  const phone = newPhone()
+  const wechat = page.getByRole('button', { name: '微信' })
+  await openSignIn(page)
+  await agree(page)
+
+  await wechat.click()
+  await page.getByText('取消', { exact: true }).click()
+  await expect(page.getByText('取消登录')).toBeVisible()
+  await wechat.click()
+  await page.getByText('授权失败', { exact: true }).click()
+  await expect(page.getByText('微信授权失败，请重新授权')).toBeVisible()
+
+  await wechat.click()
+  await page.getByText('同意授权').click()
+  await page.getByRole('button', { name: '去绑定' }).click()
+  const binding = page.locator('form').filter({ hasText: '绑定并登录' })
+  await binding.getByText('获取验证码').click()
+  await expect(page.getByText('请输入正确的手机号')).toBeVisible()
+  await binding.getByLabel('手机号').fill(phone)
+  await binding.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
+  await binding.getByLabel('验证码', { exact: true }).fill('9999')
+  await binding.getByText('绑定并登录').click()
+  await expect(page.getByText('验证码错误')).toBeVisible()
+  await binding.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await binding.getByText('绑定并登录').click()
+  await expect(page).toHaveURL(/guideProfile/)
+  expect(JSON.parse((await stored(page)).clientInfo!).clientInfo.username).toBe(phone)
+})
+
+test('a user who comes back from WeChat without deciding can go on at once', async ({ page }) => {
+  await page.addInitScript(() => {
+    const shell = { asked: 0, signIn: { isInstalled: async () => true, wechat: () => new Promise(() => shell.asked++) } }
+    Object.assign(window, { phoneShell: shell })
+  })
+  const timesAsked = () => page.evaluate(() => (window as unknown as { phoneShell: { asked: number } }).phoneShell.asked)
+  const beAway = () =>
+    page.evaluate(() => {
+      for (const state of ['hidden', 'visible']) {
+        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+    })
+  const wechat = page.getByRole('button', { name: '微信' })
+  await openSignIn(page)
+  await agree(page)
+
+  await wechat.click()
+  await wechat.click()
+  await expect.poll(timesAsked).toBe(1)
+  await beAway()
+  await wechat.click()
+  await expect.poll(timesAsked).toBe(2)
+  await beAway()
+  await expect(page.locator('form .van-loading')).toBeHidden()
+  await wechat.click()
+  await expect.poll(timesAsked).toBe(3)
+  await expect(page.locator('.van-toast')).toBeHidden()
+})
