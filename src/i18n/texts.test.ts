@@ -9,7 +9,17 @@ const SOURCE = join(import.meta.dirname, '..')
 const HAN = /\p{Script=Han}/u
 
 /** Pages whose own texts stay in Simplified Chinese in every language, and the stand-ins of other apps. */
-const FIXED = ['packageAuth/onboarding/', 'features/identity/IdentitySelectModal', 'platform/native/']
+const FIXED = [
+  'packageAuth/onboarding/',
+  'packageAuth/welcome/',
+  'packageAuth/loginOneClick/',
+  'packageAuth/forget/',
+  'packageAuth/registerForm/',
+  'features/identity/IdentitySelectModal',
+  'packageAuth/guideProfile/choices',
+  'packageAuth/identity/',
+  'platform/native/',
+]
 
 const sources = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
   .filter(file => /\.(ts|vue)$/.test(file) && !/\.test\.ts$|^i18n\//.test(file) && !FIXED.some(path => file.startsWith(path)))

@@ -1,0 +1,59 @@
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import type { IdentityDictNode } from '@/api/identity'
+
+/** Under this role people write what they are. */
+const FREE_TEXT_ROLE = '其他'
+export const isFreeText = (role: IdentityDictNode): boolean => role.nodeName === FREE_TEXT_ROLE
+
+/** What the user is, as chosen from the dictionary or written. */
+export interface IdentityChoice {
+  /** Of the title in the dictionary. */
+  id: string
+  title: string
+  roleName: string
+}
+
+/** One role is open at a time, and one counts: usually the same, but folding a role keeps what was chosen in it. */
+export function useIdentityChoice() {
+  const openRole = shallowRef<IdentityDictNode>()
+  const role = shallowRef<IdentityDictNode>()
+  /** The chosen child of each role and each group. */
+  const chosen = shallowReactive(new Map<IdentityDictNode, IdentityDictNode>())
+  const ownText = ref('')
+
+  function toggleRole(pressed: IdentityDictNode) {
+    const left = openRole.value
+    if (pressed === left) {
+      openRole.value = undefined
+      if (isFreeText(pressed) && !ownText.value.trim()) role.value = undefined
+      return
+    }
+    if (left) for (const parent of [left, ...left.children]) chosen.delete(parent)
+    openRole.value = role.value = pressed
+  }
+
+  /** Chooses a child of the open role or of one of its groups, or takes the choice back. */
+  function toggle(parent: IdentityDictNode, child: IdentityDictNode) {
+    if (chosen.get(parent) === child) chosen.delete(parent)
+    else chosen.set(parent, child)
+    role.value = openRole.value
+  }
+
+  function write(text: string) {
+    ownText.value = text
+    role.value = text.trim() ? openRole.value : undefined
+  }
+
+  /** Undefined until it is complete. */
+  const choice = computed((): IdentityChoice | undefined => {
+    if (!role.value) return undefined
+    const { id, nodeName: roleName } = role.value
+    const title = ownText.value.trim()
+    if (isFreeText(role.value)) return title ? { id, title, roleName } : undefined
+    const child = chosen.get(role.value)
+    const leaf = child?.isGroup ? chosen.get(child) : child
+    return leaf && { id: leaf.id, title: leaf.nodeName, roleName }
+  })
+
+  return { openRole, role, chosen, ownText, choice, toggleRole, toggle, write }
+}

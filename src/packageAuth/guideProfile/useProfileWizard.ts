@@ -1,0 +1,93 @@
+import { computed, reactive, ref } from 'vue'
+import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/guideProfile'
+import { answerMessage, isOk } from '@/core/answer'
+import { session } from '@/core/session'
+import { useAction } from '@/core/useAction'
+import { translateText } from '@/i18n'
+import { showOverlay, showToast } from '@/platform/feedback'
+import { GUIDE_AVATAR_PRESETS } from './choices'
+
+export const STEPS = ['nickName', 'avatar', 'industry', 'city', 'identity', 'goals'] as const
+const MOST_GOALS = 3
+
+const tell = (text: string) => showToast({ text: translateText(text), position: 'bottom' })
+
+/** Six questions to a new user. What they pass over stays empty and is sent so. */
+export function useProfileWizard() {
+  const answers = reactive({
+    nickName: '',
+    avatarUrl: GUIDE_AVATAR_PRESETS[0]!,
+    industry: '',
+    city: '',
+    identity: '',
+    goals: [] as string[],
+  })
+  /** The province and city that the wheels stand at. */
+  const region = ref<string[]>([])
+
+  const number = ref(1)
+  const step = computed(() => STEPS[number.value - 1]!)
+  const saved = ref(false)
+
+  /** A nickname that the app offers by itself never takes the place of a typed one. */
+  const suggestNickname = useAction(async ({ asked }: { asked: boolean }) => {
+    const before = answers.nickName
+    const nickName = await generateNickname().catch(() => '')
+    if (nickName && (asked || answers.nickName === before)) answers.nickName = nickName
+    if (!nickName && asked) tell('昵称生成失败，请重试')
+  })
+  void suggestNickname.run({ asked: false })
+
+  function chooseIdentity(name: string) {
+    if (name !== answers.identity) answers.goals = []
+    answers.identity = name
+  }
+
+  function toggleGoal(name: string) {
+    if (answers.goals.includes(name)) answers.goals = answers.goals.filter(goal => goal !== name)
+    else if (answers.goals.length < MOST_GOALS) answers.goals.push(name)
+    else tell('最多选择3项')
+  }
+
+  const finish = useAction(async () => {
+    const endOverlay = showOverlay(translateText('保存中...'))
+    const { nickName, avatarUrl, industry, city, identity, goals } = answers
+    try {
+      const answer = await saveGuideProfile({ nickName: nickName.trim(), avatarUrl })
+      // The tags only help to recommend: nobody waits for them.
+      saveManualUserTags({ userId: session.accountId, industry, city, identity, currentGoal: goals.join(',') }).catch(
+        () => undefined,
+      )
+      saved.value = isOk(answer, { flags: true })
+      if (!saved.value) tell(answerMessage(answer, '保存失败', ['message', 'msg']))
+    } catch (failure) {
+      tell(answerMessage(failure, '保存失败，请重试', ['message', 'msg']))
+    } finally {
+      endOverlay()
+    }
+  })
+
+  function next() {
+    if (step.value === 'nickName' && !answers.nickName.trim()) return tell('请输入你的昵称')
+    if (step.value === 'identity' && !answers.identity) return tell('请选择身份')
+    if (step.value === 'city') answers.city = region.value.join(',')
+    if (step.value === 'goals') return void finish.run()
+    number.value++
+  }
+
+  /** Without an identity there are no goals to ask for. */
+  function skip() {
+    if (step.value === 'industry') answers.industry = ''
+    if (step.value === 'city') answers.city = ''
+    if (step.value === 'identity') answers.identity = ''
+    if (step.value === 'identity' || step.value === 'goals') {
+      answers.goals = []
+      return void finish.run()
+    }
+    number.value++
+  }
+
+  const back = () => void number.value--
+
+  return { answers, region, number, step, saved, suggestNickname, chooseIdentity, toggleGoal, finish, next, skip, back }
+}
