@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfPhone, createAccount, openSession, type Account } from '../world'
 import { identitiesOf } from './identity'
+import { rewardRegistration } from './keyDraw'
 
 /** The code that signs any phone in. */
 const CODE = '1234'
@@ -57,9 +58,25 @@ export default {
       return c.json(accountOfPhone(phone) ? ok(null, { send: true }) : refuse('该手机号未注册'))
     })
     .post('/client/account/auth/login', async c => {
-      const { phone, code, password } = await c.req.json<{ phone: string; code: string; password?: string }>()
-      if (!PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
-      return c.json(code === CODE ? signInAnswer(openAccount(phone, password)) : refuse('验证码错误'))
+      const { phone, code, password, invitationCode } = await c.req.json<Record<string, string>>()
+      if (!phone || !PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
+      if (code !== CODE) return c.json(refuse('验证码错误'))
+      const isNew = !accountOfPhone(phone)
+      const account = openAccount(phone, password)
+      if (isNew) rewardRegistration(account, invitationCode)
+      return c.json(signInAnswer(account))
+    })
+    .post('/client/login/sendForgetCode', async c => {
+      const { phone } = await c.req.parseBody<{ phone: string }>()
+      return c.json(accountOfPhone(phone) ? ok() : refuse('该手机号未注册'))
+    })
+    .post('/client/login/forgetPassword', async c => {
+      const { phone, code, newPassword } = await c.req.parseBody<{ phone: string; code: string; newPassword: string }>()
+      const account = accountOfPhone(phone)
+      if (!account) return c.json(refuse('该手机号未注册'))
+      if (code !== CODE) return c.json(refuse('验证码错误'))
+      account.password = newPassword
+      return c.json(ok())
     })
     .post('/client/account/auth/password/login', async c => {
       const { phone, password } = await c.req.json<{ phone: string; password: string }>()

@@ -58,6 +58,15 @@ export const registerWithCode = ({
     true,
   )
 
+/** These two take a form, not JSON. */
+const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
+
+export const sendForgetCode = (phone: string): Promise<unknown> =>
+  httpPost('/client/login/sendForgetCode', new URLSearchParams({ phone }), FORM)
+
+export const resetPassword = (phone: string, code: string, newPassword: string): Promise<unknown> =>
+  httpPost('/client/login/forgetPassword', new URLSearchParams({ phone, code, newPassword }), FORM)
+
 /** Tells the one who invited a new user; `userId` is theirs. */
 export const pushInviteSuccess = (userId: string): Promise<unknown> =>
   httpPost('/heartbeat/messages/invite-success-push', { userId, dryRun: false })

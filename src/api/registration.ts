@@ -1,6 +1,6 @@
 import { fieldsOf, firstOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
-import { httpGet, httpPost } from '@/core/request'
+import { httpGet } from '@/core/request'
 
 export interface WelcomeBanner {
   title: string
@@ -53,7 +53,3 @@ export async function getInviteLinkInfo(invitationCode: string): Promise<InviteL
     poster: { background: pictureOf(BACKGROUND_FIELDS), overlay: pictureOf(OVERLAY_FIELDS) },
   }
 }
-
-/** Tells the inviter that their friend has registered. */
-export const pushInviteSuccess = (userId: string): Promise<unknown> =>
-  httpPost('/heartbeat/messages/invite-success-push', { userId, dryRun: false })
