@@ -12,8 +12,8 @@ export interface PushMessage {
 
 type Deliver = (message: PushMessage) => void
 
-/** The phone that an account signed in on last. */
-const deviceOf = new WeakMap<Account, string>()
+/** Who signed in last on each phone. */
+const owners = new Map<string, Account>()
 const connected = new Map<string, Deliver>()
 const waiting = new Map<string, PushMessage[]>()
 
@@ -26,9 +26,9 @@ function deliver(device: string, message: PushMessage): void {
 
 /** False while no phone of the account is known. */
 export function sendPush(account: Account, message: PushMessage): boolean {
-  const device = deviceOf.get(account)
-  if (device) deliver(device, message)
-  return !!device
+  const devices = [...owners].filter(([, owner]) => owner === account).map(([device]) => device)
+  for (const device of devices) deliver(device, message)
+  return devices.length > 0
 }
 
 export default {
@@ -54,7 +54,7 @@ export default {
   signedIn: new Hono<Env>().post('/client/login/saveCid', c => {
     const { userId, cid } = c.req.query()
     if (Number(userId) !== c.var.account.id || !cid) return c.json(refuse('推送绑定失败'))
-    deviceOf.set(c.var.account, cid)
+    owners.set(cid, c.var.account)
     return c.json(ok())
   }),
 } satisfies Family

@@ -10,6 +10,9 @@ vi.mock('@/platform/device', async original => ({
   isIos: () => phone.platform === 'ios',
 }))
 
+// Loaded once outside the tests, whose time is limited.
+await import('./registration')
+
 /** Each test is a new launch of the app on a phone with these plug-ins. */
 async function launch(platform: 'android' | 'ios', push?: object) {
   phone.platform = platform
