@@ -4,9 +4,18 @@ import { currentPage, goBack, onStackChange, openPage, openPages, pressBack, rel
 /** Queries may hold whole records; only short ones stand in the address. */
 const LONGEST_ADDRESS = 600
 
+const SILENT_STEP_MS = 1000
+
 /** Every entry that this run of the app wrote carries its run and its depth in the stack. */
 const run = Date.now().toString(36)
 let depth = 0
+
+/** The depth that the browser's present entry stands for; undefined when this run did not write it. */
+function entryDepth(): number | undefined {
+  const entry = history.state as { run: string; depth: number } | null
+  return entry?.run === run ? entry.depth : undefined
+}
+
 let working = false
 let arrived: (() => void) | undefined
 
@@ -26,9 +35,12 @@ async function follow(): Promise<void> {
     if (depth > wanted) {
       await new Promise<void>(resolve => {
         arrived = resolve
+        // Steps over pages that a web frame opened are silent, and more are needed then.
+        setTimeout(resolve, SILENT_STEP_MS)
         history.go(wanted - depth)
       })
-      depth = wanted
+      arrived = undefined
+      depth = entryDepth() ?? wanted
     } else if (depth < wanted) {
       depth++
       history.pushState({ run, depth }, '', addressOf(pages[depth]!))
@@ -42,18 +54,17 @@ async function follow(): Promise<void> {
 }
 
 /** The user moved through the browser's history or typed an address. */
-function onUserMove(event: PopStateEvent): void {
-  const entry = event.state as { run: string; depth: number } | null
+function onUserMove(): void {
   const before = depth
-  if (entry?.run === run && entry.depth < before) {
-    depth = entry.depth
+  const reached = entryDepth()
+  if (reached !== undefined && reached < before) {
+    depth = reached
     if (before - depth === 1) pressBack()
     else goBack(before - depth)
   } else {
     const address = location.hash.slice(1)
-    depth = entry?.run === run ? entry.depth : 0
-    const forward = entry?.run === run && entry.depth === before + 1
-    if (!(forward && openPage(address))) relaunch(address)
+    depth = reached ?? 0
+    if (!(reached === before + 1 && openPage(address))) relaunch(address)
   }
   void follow()
 }
@@ -66,8 +77,8 @@ export function launchOptions(): { path: string; query: PageQuery } {
 
 export function installBrowserHistory(): void {
   onStackChange(() => void follow())
-  addEventListener('popstate', event => {
-    if (!arrived) return onUserMove(event)
+  addEventListener('popstate', () => {
+    if (!arrived) return onUserMove()
     arrived()
     arrived = undefined
   })
