@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   localStorage.clear()
-  vi.mocked(getMineIdentityItems).mockResolvedValue({})
+  vi.mocked(getMineIdentityItems).mockResolvedValue([])
 })
 afterEach(() => vi.useRealTimers())
 
