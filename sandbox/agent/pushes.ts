@@ -1,0 +1,42 @@
+import type { WebSocket } from 'ws'
+import { fieldsOf, parseJson, textOf } from '@/core/answer'
+import { perAccount, type Account } from '../world'
+import { EventLog } from './eventLog'
+import { Line, weatherOf } from './line'
+
+export interface Push {
+  type: number
+  data: unknown
+  notificationTargets?: string[]
+}
+
+/** What an account's conversations are told, each by its own channel. "99" is that of the background tasks. */
+const channelsOf = perAccount(() => new Map<string, { log: EventLog<Push>; lines: Set<Line> }>())
+
+function channelOf(account: Account, sessionId: string) {
+  const channels = channelsOf(account)
+  const channel = channels.get(sessionId) ?? { log: new EventLog<Push>(), lines: new Set<Line>() }
+  channels.set(sessionId, channel)
+  return channel
+}
+
+/** Reliable pushes reach a phone that is away as soon as it is back; plain ones are lost then. */
+export function push(account: Account, sessionId: string, frame: Push, reliable = true): void {
+  const { log, lines } = channelOf(account, sessionId)
+  const sent = reliable ? log.add(frame) : frame
+  for (const line of lines) line.send(sent, reliable ? 'reliable' : 'plain')
+}
+
+export function servePushes(socket: WebSocket, sessionId: string, account: Account): void {
+  const { log, lines } = channelOf(account, sessionId)
+  const line = new Line(socket, weatherOf(account), text => {
+    const { command, lastAckEventId } = fieldsOf(parseJson(text))
+    if (command === 'ACK') log.acknowledge(textOf(lastAckEventId))
+    if (command !== 'RESUME') return
+    // Only from here on: a newer push that came first would make the missed ones look old.
+    lines.add(line)
+    for (const frame of log.after(textOf(lastAckEventId))) line.send(frame, 'reliable')
+  })
+  socket.on('close', () => lines.delete(line))
+  line.send({ type: 1, data: null }, 'plain')
+}

@@ -1,0 +1,66 @@
+import { perAccount, type Account } from '../world'
+import { pause } from './line'
+import { push } from './pushes'
+
+/** Something that the AI makes in the background. */
+export interface Task {
+  id: string
+  memoryId: string
+  name: string
+  /** 0 presentation, 1 picture, 2 video script, 3 document, 4 report, 5 product design, 47 credit report. */
+  type: string
+  /** 0 running, 1 done, 3 failed. */
+  status: number
+  progress: string
+  estimatedRemainingSeconds: number
+  createTime: string
+  fileUrl?: string
+  reason?: string
+  tipMsg: string
+}
+
+/** Newest first. */
+export const tasksOf = perAccount((): Task[] => [])
+
+const STEP_MS = 1500
+const STEPS = 6
+const files: Record<string, string> = { 1: '型材库存.webp' }
+
+function tell(account: Account, type: number, task: Task): void {
+  const frame = { type, data: { ...task }, notificationTargets: ['GLOBAL_NOTICE'] }
+  for (const session of [task.memoryId, '99']) push(account, session, frame)
+}
+
+/** Works on the task and tells how it goes. A name with “失败” in it makes the task fail. */
+export async function runTask(account: Account, task: Task): Promise<void> {
+  Object.assign(task, { status: 0, progress: '0', estimatedRemainingSeconds: (STEPS * STEP_MS) / 1000 })
+  tell(account, 16, task)
+  for (let step = 1; step < STEPS; step++) {
+    await pause(STEP_MS)
+    task.progress = String(Math.round((step / STEPS) * 100))
+    task.estimatedRemainingSeconds -= STEP_MS / 1000
+    tell(account, 15, task)
+  }
+  await pause(STEP_MS)
+  if (task.name.includes('失败')) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
+  else Object.assign(task, { status: 1, progress: '100', fileUrl: `/client/storage/fetch/${files[task.type] ?? '产品手册.pdf'}` })
+  tell(account, 15, task)
+  tell(account, 17, task)
+}
+
+export function startTask(account: Account, { memoryId, name, type }: Pick<Task, 'memoryId' | 'name' | 'type'>): Task {
+  const task: Task = {
+    id: String(70_001 + tasksOf(account).length),
+    memoryId,
+    name,
+    type,
+    status: 0,
+    progress: '0',
+    estimatedRemainingSeconds: 0,
+    createTime: new Date().toISOString().slice(0, 19).replace('T', ' '),
+    tipMsg: '您的任务已收悉，正在处理中。任务完成后，我会第一时间向您汇报。',
+  }
+  tasksOf(account).unshift(task)
+  void runTask(account, task)
+  return task
+}

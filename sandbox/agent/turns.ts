@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto'
+import type { WebSocket } from 'ws'
+import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
+import { perAccount, type Account } from '../world'
+import { EventLog } from './eventLog'
+import { Line, pause, weatherOf } from './line'
+import { push } from './pushes'
+import { SAMPLES } from './samples'
+import { answerText, piecesOf, scriptFor } from './scripts'
+
+interface TurnEvent {
+  eventType: 'TURN_STARTED' | 'OUTPUT' | 'END' | 'ERROR_PROTOCOL' | 'CANCELLED'
+  turnId: string
+  memoryId: string
+  requestId: string
+  payload?: unknown
+}
+
+/** One question and what became of it. The account pays for each that was answered. */
+export interface Turn {
+  id: string
+  requestId: string
+  memoryId: string
+  type: string
+  question: string
+  /** As far as it has been written. */
+  answer: string
+  startedAt: number
+  state: 'running' | 'ended' | 'cancelled'
+  events: EventLog<TurnEvent>
+  /** Where the phone follows it, if it does. */
+  line?: Line
+}
+
+/** All that an account has asked, oldest first. */
+export const turnsOf = perAccount((): Turn[] => [])
+
+const PIECE_MS = 30
+
+function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown): void {
+  const { id: turnId, memoryId, requestId, events, line } = turn
+  line?.send(events.add({ eventType, turnId, memoryId, requestId, payload }), turnId)
+}
+
+async function answer(account: Account, turn: Turn): Promise<void> {
+  const { question, type, memoryId } = turn
+  const turnsBefore = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn).length
+  const script = scriptFor(question, type, turnsBefore)
+  if (script.way === 'silent') return
+
+  const isPlain = script.way === 'plain'
+  const say = (text: string) => (isPlain ? turn.line?.send(text, turn.id) : tell(turn, 'OUTPUT', text))
+  const tellStatus = (text: string) => push(account, memoryId, { type: 49, data: { text } }, false)
+
+  if (!isPlain) tell(turn, 'TURN_STARTED')
+  if (script.hits) tellStatus('正在检索公开资料')
+  await pause(300)
+  for (const piece of piecesOf(answerText(script, type))) {
+    await pause(PIECE_MS)
+    if (turn.state !== 'running') return
+    turn.answer += piece
+    say(piece)
+  }
+  turn.state = 'ended'
+  // Answers to questions of even length carry an end mark of their own.
+  if (isPlain || question.length % 2 === 0) say('[end]')
+  if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
+  if (!isPlain) tell(turn, 'END')
+  for (const sample of SAMPLES)
+    if (sample.words?.test(question)) push(account, memoryId, { type: sample.type, data: sample.data })
+  if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
+}
+
+function begin(account: Account, frame: Fields): Turn {
+  const turn: Turn = {
+    id: randomUUID(),
+    requestId: textOf(frame.requestId),
+    memoryId: textOf(frame.memoryId) || String(Date.now()),
+    type: textOf(frame.type),
+    question: textOf(frame.userMessage),
+    answer: '',
+    startedAt: Date.now(),
+    state: 'running',
+    events: new EventLog(),
+  }
+  turnsOf(account).push(turn)
+  return turn
+}
+
+const isQuestion = ({ protocolVersion, requestId, userMessage, type }: Fields): boolean =>
+  protocolVersion === 2 && !!textOf(requestId) && !!textOf(userMessage) && CONVERSATION_TYPES.some(known => known === type)
+
+export function serveTurns(socket: WebSocket, account: Account): void {
+  const refuse = (payload: string) => line.send({ protocolVersion: 2, eventType: 'CONTROL_ERROR', payload }, 'control')
+
+  const follow = (turn: Turn, lastAckEventId?: unknown) => {
+    turn.line = line
+    for (const event of turn.events.after(textOf(lastAckEventId))) line.send(event, turn.id)
+  }
+  const cancel = (turn: Turn) => {
+    if (turn.state === 'ended') return refuse('回答已经结束')
+    turn.line = line
+    if (turn.state === 'running') tell(turn, 'CANCELLED')
+    turn.state = 'cancelled'
+  }
+
+  const line: Line = new Line(socket, weatherOf(account), text => {
+    const frame = fieldsOf(parseJson(text))
+    const turn = turnsOf(account).find(({ id, requestId }) =>
+      frame.turnId ? id === frame.turnId : requestId === frame.requestId,
+    )
+    switch (frame.command) {
+      case 'START': {
+        // A phone that never heard of its turn asks again, under the same request id.
+        if (turn) return follow(turn)
+        if (!isQuestion(frame)) return refuse('请求参数有误')
+        const begun = begin(account, frame)
+        begun.line = line
+        return void answer(account, begun)
+      }
+      case 'RESUME':
+        return turn ? follow(turn, frame.lastAckEventId) : refuse('任务不存在或已过期')
+      case 'CANCEL':
+        // The question itself may still be on its way; then it is not answered when it comes.
+        if (turn ?? frame.requestId) return cancel(turn ?? begin(account, frame))
+        return refuse('任务不存在或已过期')
+      case 'ACK':
+        return turn?.events.acknowledge(textOf(frame.lastAckEventId))
+    }
+  })
+}
