@@ -2,17 +2,20 @@ import { analyticsTracker } from '@/core/analytics'
 import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
-import { isLoggedIn } from '@/core/session'
+import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
+import { removeLocalFiles } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { getExecutionSocket } from '@/realtime/channels'
 import { checkLoginOnLaunch, retryLaunchBootIfNeeded } from './launch'
 
 const FOREGROUND_EVENT_SPACING_MS = 30_000
+/** A chosen file can still be sent so long after. */
+const LOCAL_FILES_KEPT_MS = 3 * 24 * 3_600_000
 
 /** Each step stands alone: one that fails does not keep the next from running. */
 function runSteps(...steps: (() => unknown)[]): void {
@@ -80,6 +83,8 @@ export function launchApp(): void {
     () => analyticsTracker.init(),
     scheduleAliyunNativePushInit,
     initDeviceInfo,
+    () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
+    () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
     () => onNetworkChange(online => online && onNetworkRecovered()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),

@@ -4,19 +4,20 @@ import { downloadFile, isLocalFile, readLocalFile } from '@/platform/files'
 import { currentPage, onAnyPageShow } from '@/platform/pages'
 
 /**
- * Covers the page while a file is on its way. When the user leaves the page meanwhile, `signal` ends the work and the
- * answer is undefined.
+ * Covers the page while a file is on its way; `say` changes the words, and an empty text uncovers the page. When the user
+ * leaves the page meanwhile, `signal` ends the work and the answer is undefined.
  */
 export async function whileLoading<T>(
   work: (signal: AbortSignal, say: (text: string) => void) => Promise<T>,
+  text = translateText('加载中'),
 ): Promise<T | undefined> {
   const page = currentPage()
   const leaving = new AbortController()
   const stopWatching = onAnyPageShow(shown => void (shown !== page && leaving.abort()))
-  let hide = showOverlay(translateText('加载中'))
-  const say = (text: string) => {
+  let hide = showOverlay(text)
+  const say = (next: string) => {
     hide()
-    hide = showOverlay(text)
+    hide = next ? showOverlay(next) : () => {}
   }
   try {
     const result = await work(leaving.signal, say)

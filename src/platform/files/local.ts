@@ -69,9 +69,13 @@ export async function loadableUrl(address: string): Promise<string> {
 /** Removes what is at least this many milliseconds old; without a number, everything. */
 export async function removeLocalFiles(age = 0): Promise<void> {
   if (!age) inMemory.clear()
-  const files = await folder()
-  for await (const [name, handle] of files.entries()) {
-    const { lastModified } = await (handle as FileSystemFileHandle).getFile()
-    if (Date.now() - lastModified >= age) await files.removeEntry(name)
+  try {
+    const files = await folder()
+    for await (const [name, handle] of files.entries()) {
+      const { lastModified } = await (handle as FileSystemFileHandle).getFile()
+      if (Date.now() - lastModified >= age) await files.removeEntry(name)
+    }
+  } catch {
+    // The next start tries again.
   }
 }

@@ -1,6 +1,13 @@
 import { shellPlugin } from '../native/shell'
 import { readLocalFile } from './local'
 
+/** A name that is only a name, wherever the file is put. */
+const safeFileName = (name: string): string =>
+  name
+    .replace(/[\\/:*?"<>|\r\n\t]/g, '_')
+    .replace(/^\.+/, '')
+    .trim() || 'download'
+
 /**
  * Hands a local file to the phone's viewer or to the app that the user chooses there. A browser saves it instead; it must
  * not show it itself, for a page from outside would then run beside the app, with the session in reach.
@@ -10,12 +17,12 @@ export async function openInSystemViewer(path: string, name: string): Promise<'o
   if (!content) throw new Error('File is gone')
   const open = shellPlugin<(content: Blob, name: string) => Promise<void>>('openDocument')
   if (open) {
-    await open(content, name)
+    await open(content, safeFileName(name))
     return 'opened'
   }
   const link = document.createElement('a')
   link.href = URL.createObjectURL(content)
-  link.download = name
+  link.download = safeFileName(name)
   link.click()
   // The browser reads the address a little later than the click.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)

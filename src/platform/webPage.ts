@@ -1,0 +1,36 @@
+import { onScopeDispose, type Ref } from 'vue'
+
+/** The address of a web page; undefined for a text that is none or would open anything but the web. */
+export function webAddressOf(text: string): URL | undefined {
+  const address = URL.parse(text)
+  return address && /^https?:$/.test(address.protocol) ? address : undefined
+}
+
+/**
+ * What a page from outside may do in a frame of the app. One at the app's own address could reach the session, so it gets an
+ * origin that is nobody's.
+ */
+export const frameRights = (address: URL): string =>
+  'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox allow-downloads allow-modals' +
+  (address.origin === location.origin ? '' : ' allow-same-origin')
+
+/** Hears a framed page, and answers it, only while it is still a page of the address that was opened. */
+export function useFrameMessages(
+  frame: Readonly<Ref<HTMLIFrameElement | null>>,
+  { origin }: URL,
+  hear: (message: unknown) => void,
+): (answer: object) => void {
+  const onMessage = ({ source, origin: sender, data }: MessageEvent<unknown>) => {
+    if (source && source === frame.value?.contentWindow && sender === origin) hear(data)
+  }
+  addEventListener('message', onMessage)
+  onScopeDispose(() => removeEventListener('message', onMessage))
+  return answer => frame.value?.contentWindow?.postMessage(answer, origin)
+}
+
+/** Whether anything answers there. A frame cannot tell: to the app a page that failed looks like any other. */
+export const isReachable = (address: URL): Promise<boolean> =>
+  fetch(address, { method: 'HEAD', mode: 'no-cors', credentials: 'omit' }).then(
+    () => true,
+    () => false,
+  )
