@@ -52,7 +52,10 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     heldBack = ''
     if (!isStreamEndChunk(content)) callbacks.onChunkReceived?.(content)
     else if (reliable) heldBack = content
-    else complete({ fromChunkEnd: true })
+    else {
+      connection.forgetTurn()
+      complete({ fromChunkEnd: true })
+    }
   }
 
   detachOlder()

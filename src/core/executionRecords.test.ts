@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/platform/storage'
+import {
+  executionRecords,
+  executionStatusText,
+  replaceExecutionRecords,
+  updateExecutionRecord,
+  upsertExecutionRecord,
+} from './executionRecords'
+import { clearGlobalNotices, globalNotices, hasGlobalNotices, removeGlobalNotice, upsertGlobalNotice } from './notices'
+
+beforeEach(() => {
+  localStorage.clear()
+  clearGlobalNotices()
+  replaceExecutionRecords(undefined)
+})
+
+test('a whole record replaces what was known, news change only what they name', () => {
+  upsertExecutionRecord({ id: 5, name: '海报', memoryId: 'm', fileUrl: 'a.png', createTime: '2026-03-01' })
+  updateExecutionRecord({ id: '5', progress: 40, name: ' ', estimatedRemainingSeconds: '30' })
+  expect(executionRecords.value[0]).toMatchObject({ name: '海报', memoryId: 'm', progress: '40', estimatedRemainingSeconds: 30 })
+  upsertExecutionRecord({ id: 5, status: 1, progress: '37' })
+  expect(executionRecords.value).toHaveLength(1)
+  expect(executionRecords.value[0]).toMatchObject({ name: '未命名', memoryId: '', progress: '100', fileUrl: 'a.png' })
+  for (const nothing of [undefined, {}, { id: null }]) upsertExecutionRecord(nothing)
+  updateExecutionRecord({ id: 6, progress: 10 })
+  expect(executionRecords.value).toHaveLength(1)
+})
+
+test.each<[object, boolean]>([
+  [{ status: 1 }, true],
+  [{ status: '3', notificationTargets: ['GLOBAL_NOTICE', 'SMS'] }, true],
+  [{ status: 1, notificationTargets: [] }, true],
+  [{ status: 1, notificationTargets: ['SMS'] }, false],
+  [{ status: 0 }, false],
+  [{ status: 2 }, false],
+  [{ status: 5 }, false],
+])('a task with %j is announced: %s', (record, isAnnounced) => {
+  upsertExecutionRecord({ id: 5, ...record })
+  expect([globalNotices.value.length, hasGlobalNotices.value]).toEqual([Number(isAnnounced), isAnnounced])
+})
+
+test('a push that comes again is one notice, another outcome of the same task is a second', () => {
+  for (const eventId of ['12-1', '12-1', '12-2']) upsertGlobalNotice({ id: 5, status: 1, eventId })
+  for (const status of [1, 3, 3]) upsertGlobalNotice({ id: 6, status })
+  expect(globalNotices.value.map(({ id, status, eventId }) => [id, status, eventId])).toEqual([
+    [6, 3, undefined],
+    [6, 1, undefined],
+    [5, 1, '12-2'],
+    [5, 1, '12-1'],
+  ])
+  removeGlobalNotice({ id: 6, status: 1 })
+  removeGlobalNotice({ id: 5, status: 1, eventId: '12-2' })
+  expect(globalNotices.value.map(({ eventId }) => eventId)).toEqual([undefined, '12-1'])
+})
+
+test('fifty notices are kept, for each account its own', () => {
+  for (let id = 0; id <= 50; id++) upsertGlobalNotice({ id })
+  expect([globalNotices.value.length, globalNotices.value.at(-1)!.id]).toEqual([50, 1])
+  expect(storage.get('agent_global_notice_tasks_v2_anonymous')).toHaveLength(50)
+
+  storage.set('agent_global_notice_tasks_v2_42', [{ id: 'a', status: 1 }])
+  storage.set('clientInfo', { clientAccountId: 42 })
+  upsertGlobalNotice({ id: 'b' })
+  expect(globalNotices.value.map(({ id }) => id)).toEqual(['b', 'a'])
+})
+
+test.each([
+  [{ status: 1 }, '已完成'],
+  [{ status: 2 }, '已取消'],
+  [{ status: '3' }, '生成失败'],
+  [{ status: 5 }, '生成失败'],
+  [{ status: 0 }, '生成中'],
+  [{ estimatedRemainingSeconds: 59 }, '生成中 预计还需 59 秒'],
+  [{ estimatedRemainingSeconds: 60 }, '生成中 预计还需 1 分钟'],
+  [{ estimatedRemainingSeconds: 61 }, '生成中 预计还需 2 分钟'],
+])('a task with %j reads "%s"', (record, text) => expect(executionStatusText(record)).toBe(text))
