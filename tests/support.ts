@@ -18,7 +18,7 @@ interface Session {
 export async function storeSession(page: Page, phone: string): Promise<Session> {
   const answer = await (await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
   await page.addInitScript(session => {
-    if (!location.protocol.startsWith('http') || localStorage.getItem('seeded')) return
+    if (window !== top || !location.protocol.startsWith('http') || localStorage.getItem('seeded')) return
     localStorage.setItem('seeded', 'true')
     localStorage.setItem('onboardingState', '"COMPLETED"')
     localStorage.setItem('authToken', JSON.stringify(session.satoken))
