@@ -31,7 +31,15 @@ export function showToast(options: string | ToastOptions): void {
   const position = keyboardHeight.value ? 'middle' : wanted.position
   toast?.close()
   toast = text
-    ? showVantToast({ message: text, icon: TOAST_ICONS[kind], position, duration, wordBreak: 'break-word' })
+    ? showVantToast({
+        message: text,
+        icon: TOAST_ICONS[kind],
+        position,
+        duration,
+        wordBreak: 'break-word',
+        // Whatever it covers can be pressed.
+        className: 'pointer-events-none',
+      })
     : undefined
 }
 
