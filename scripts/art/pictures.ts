@@ -1,5 +1,5 @@
 export interface Picture {
-  /** Below public/static. */
+  /** Below public/static; its ending says the format. */
   path: string
   /** Width and height on the phone; the file has three pixels for each. */
   size: [number, number]
@@ -10,9 +10,46 @@ export interface Picture {
   seconds?: number
 }
 
+type Look = { size: number } & Record<string, unknown>
+
+/** Pictures of one look: a file for each name of a lucide icon. */
+const icons = (folder: string, { size, ...look }: Look, files: Record<string, string>): Picture[] =>
+  Object.entries(files).map(([file, icon]) => ({
+    path: folder + file,
+    size: [size, size],
+    scene: 'IconPicture',
+    props: { icon, ...look },
+  }))
+
+const line = { size: 24, colour: 'ink' }
+const round = { size: 64, shape: 'round', colour: 'brand', ground: 'brand-soft' }
+const tile = { size: 48, shape: 'tile', colour: 'brand', ground: 'brand-soft' }
+const danger = { colour: 'danger', ground: 'danger-soft' }
+const gold = { colour: 'gold', ground: 'gold-soft' }
+/** A jpg has no see-through corners, so its ground goes to the edge. */
+const square = { ...tile, shape: undefined }
+
+const person = (
+  path: string,
+  ground: string,
+  coat: string,
+  face?: { hair: string; cut: string; glasses?: boolean },
+): Picture => ({
+  path,
+  size: [80, 80],
+  scene: 'PersonAvatar',
+  props: { ground, coat, ...face },
+})
+
 export const pictures: Picture[] = [
+  // The app itself
   { path: 'logo.png', size: [160, 160], scene: 'LogoMark' },
   { path: 'loading.mp4', size: [360, 640], scene: 'LaunchFilm', seconds: 4 },
+  { path: 'tabbar/quorvane_ai.jpg', size: [80, 80], scene: 'AssistantAvatar' },
+  { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
+  { path: 'shejiaoziliao/Quorvane2.png', size: [120, 120], scene: 'MascotPicture', props: { happy: true } },
+
+  // Onboarding
   { path: 'kaipinglogo.png', size: [390, 104], scene: 'LogoLine' },
   { path: 'kpbg1.png', size: [390, 844], scene: 'SlideAgent' },
   { path: 'kpbg2.png', size: [390, 844], scene: 'SlideMarket' },
@@ -35,13 +72,123 @@ export const pictures: Picture[] = [
     scene: 'SlideText',
     props: { title: '把企业信用经营好', hint: '看得见分数，也知道怎样提升' },
   },
-  { path: 'shejiaoziliao/logo1.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#dce6f7', coat: '#5b7fc4', hair: '#2f3442', cut: 'short' } },
-  { path: 'shejiaoziliao/logo2.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#f6e3d3', coat: '#c9805c', hair: '#4b3329', cut: 'bob' } },
-  { path: 'shejiaoziliao/logo3.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#dcebe3', coat: '#6d9e88', hair: '#2f3442', cut: 'parted', glasses: true } },
-  { path: 'shejiaoziliao/logo4.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#e9e1f2', coat: '#8f78b4', hair: '#33282c', cut: 'bun' } },
-  { path: 'shejiaoziliao/logo5.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#f5ecd0', coat: '#4c5a70', hair: '#5a3f2e', cut: 'curly' } },
-  { path: 'shejiaoziliao/logo6.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#d9ebee', coat: '#f7f8fa', hair: '#2f3442', cut: 'long' } },
-  { path: 'icons/default-avatar.png', size: [80, 80], scene: 'PersonAvatar', props: { ground: '#e6e9ef', coat: '#aeb5c3' } },
-  { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
-  { path: 'shejiaoziliao/Quorvane2.png', size: [120, 120], scene: 'MascotPicture', props: { happy: true } },
+
+  // People
+  person('icons/default-avatar.png', '#e6e9ef', '#aeb5c3'),
+  person('avatar/default-avatar-01.jpg', '#e6e9ef', '#aeb5c3'),
+  person('shejiaoziliao/logo1.png', '#dce6f7', '#5b7fc4', { hair: '#2f3442', cut: 'short' }),
+  person('shejiaoziliao/logo2.png', '#f6e3d3', '#c9805c', { hair: '#4b3329', cut: 'bob' }),
+  person('shejiaoziliao/logo3.png', '#dcebe3', '#6d9e88', { hair: '#2f3442', cut: 'parted', glasses: true }),
+  person('shejiaoziliao/logo4.png', '#e9e1f2', '#8f78b4', { hair: '#33282c', cut: 'bun' }),
+  person('shejiaoziliao/logo5.png', '#f5ecd0', '#4c5a70', { hair: '#5a3f2e', cut: 'curly' }),
+  person('shejiaoziliao/logo6.png', '#d9ebee', '#f7f8fa', { hair: '#2f3442', cut: 'long' }),
+  ...Object.entries({
+    zhoumingyuan: 'mountains',
+    zhouyiheng: 'sea',
+    xuqinghe: 'seedling',
+    chenjing: 'tea',
+    luwenzhu: 'bamboo',
+  }).map(([name, view]): Picture => ({ path: `people/${name}.webp`, size: [80, 80], scene: 'ViewAvatar', props: { view } })),
+
+  // Guides
+  { path: 'images/aa.jpg', size: [300, 140], scene: 'GuidePublish' },
+  { path: 'images/bb.jpg', size: [300, 140], scene: 'GuideCredit' },
+  { path: 'images/cc.jpg', size: [300, 140], scene: 'GuideSaved' },
+  { path: 'finger-yindao.png', size: [48, 80], scene: 'SwipeHand' },
+
+  // Invitations and draws
+  { path: 'gift.png', size: [120, 120], scene: 'GiftPicture' },
+  { path: 'lottery/fuwa.png', size: [160, 160], scene: 'MascotWithGift' },
+  { path: 'images/lottery_gift.png', size: [160, 160], scene: 'MascotWithGift' },
+  { path: 'lottery/choujiangtitle.png', size: [390, 128], scene: 'DrawTitle' },
+  { path: 'lottery/fxhb8.jpg', size: [740, 1110], scene: 'InvitePoster' },
+  { path: 'lotteryxin/lotteryluodiye.jpg', size: [390, 320], scene: 'LandingPicture' },
+  ...icons('lotteryxin/', square, {
+    'lottery1.jpg': 'BotMessageSquare',
+    'lottery2.jpg': 'MessagesSquare',
+    'lottery3.jpg': 'PanelsTopLeft',
+    'lottery4.jpg': 'ScanFace',
+  }),
+  ...icons('', round, { 'lottery/lianjie.png': 'Link', 'lottery/haibao.png': 'Image', 'laxin/friend.png': 'UserPlus' }),
+  ...icons('', { ...round, ...gold }, { 'laxin/vip.png': 'Crown', 'images/medal_icon.png': 'Medal' }),
+
+  // What the assistant offers and makes
+  { path: 'quoraiurl/Bg.jpeg', size: [390, 844], scene: 'WelcomeGround' },
+  ...icons('images/', line, { 'deep.png': 'Brain' }),
+  ...icons('images/', { ...line, colour: 'brand' }, { 'deep2.png': 'Brain' }),
+  ...icons('', line, {
+    'xinai/dianzi.png': 'Signpost',
+    'xinai/shengtu.png': 'PanelsTopLeft',
+    'xinai/ppt.png': 'Presentation',
+    'xinai/xiewendang.png': 'ChartColumn',
+    'xinai/bp.png': 'BookOpenText',
+    'xinai/shengshipin.png': 'Clapperboard',
+    'quoraiurl/fawuhegui.png': 'Scale',
+  }),
+  ...icons(
+    'quoraiurl/',
+    { ...line, ground: 'surface', full: true },
+    {
+      'xiangji.jpg': 'Camera',
+      'xiangce.jpg': 'Image',
+      'wenjian.jpg': 'FileText',
+    },
+  ),
+  ...icons('quoraiurl/', tile, { 'file-ppt-fill.png': 'Presentation', 'red.png': 'FileText' }),
+  ...icons('quoraiurl/', square, { 'renwutongzhi.jpg': 'ListTodo' }),
+  ...icons('quoraiurl/', { ...square, size: 64, ...danger }, { 'shengchengshibai.jpg': 'FileX' }),
+  ...icons('quoraiurl/', { ...square, size: 64, colour: 'muted', ground: 'line' }, { 'shengchengquxiao.jpg': 'FileMinus' }),
+  ...icons('', round, { 'quota-yujing.png': 'Gauge' }),
+  ...icons('', { ...round, ...danger }, { 'quota-err.png': 'BatteryWarning', 'quota-danger.png': 'BatteryLow' }),
+
+  // Kinds of decision, each in its own colour
+  ...Object.entries({
+    life: ['#f59e0b', 'Sun'],
+    investment: ['#1e40af', 'ChartNoAxesCombined'],
+    product: ['#7c3aed', 'Box'],
+    hr: ['#4f46e5', 'UsersRound'],
+    market: ['#ea580c', 'Compass'],
+    strategy: ['#1f2937', 'Mountain'],
+    management: ['#0891b2', 'Network'],
+    advertising: ['#db2777', 'Megaphone'],
+    finance: ['#065f46', 'Landmark'],
+  }).flatMap(([kind, [ground, icon = '']]) =>
+    icons('decsionType/', { size: 96, shape: 'round', colour: 'surface', ground }, { [`${kind}.png`]: icon }),
+  ),
+
+  // What can be published
+  ...icons('gaiban/', line, {
+    'tuwen.png': 'Newspaper',
+    'video.png': 'Clapperboard',
+    'sxf.png': 'PenLine',
+    'gyl.png': 'Package',
+    'fuwu.png': 'BriefcaseBusiness',
+    'peixun.png': 'GraduationCap',
+    'qiye.png': 'Building2',
+    'zhengfu.png': 'Landmark',
+    'huizhan.png': 'Tickets',
+    'caigou.png': 'Gavel',
+    'rongzi.png': 'CircleDollarSign',
+    'hehuo.png': 'Handshake',
+    'huzhu.png': 'HeartHandshake',
+    'help.png': 'LifeBuoy',
+  }),
+]
+
+export interface Sound {
+  path: string
+  /** Bell notes: frequency in hertz and start in seconds. */
+  notes: [number, number][]
+}
+
+export const sounds: Sound[] = [
+  {
+    path: 'audio/encourage/encourage.mp3',
+    notes: [
+      [659, 0],
+      [784, 0.12],
+      [1047, 0.24],
+      [1319, 0.4],
+    ],
+  },
 ]
