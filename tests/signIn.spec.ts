@@ -85,7 +85,12 @@ test('a password signs in; several identities ask for a choice first', async ({ 
   }
   await page.getByLabel('请输入密码').fill('velmo 2026')
   await logIn.click()
-  await page.getByText('北程科技（杭州）有限公司').click()
+  const company = page.getByText('北程科技（杭州）有限公司')
+  await page.route('**/identity/switch', route => route.fulfill({ json: { code: 500, msg: '该企业已停用' } }), { times: 1 })
+  await company.click()
+  await expect(page.getByText('该企业已停用')).toBeVisible()
+  expect((await stored(page)).currentIdentity).toBeUndefined()
+  await company.click()
   await expect(page).toHaveURL(/longConversation/)
   expect(JSON.parse((await stored(page)).currentIdentity!)).toMatchObject({ identityType: 'COMPANY', identityId: 70001 })
 })
