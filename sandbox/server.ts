@@ -14,11 +14,12 @@ export interface Env {
 
 export type Call = Context<Env>
 
-/** One family of paths; `open` holds those that need no sign-in. */
+/** One family of paths; `open` and `openSockets` hold those that need no sign-in. */
 export interface Family {
   open?: Hono
   signedIn?: Hono<Env>
   sockets?: Record<string, SocketHandler>
+  openSockets?: Record<string, (socket: WebSocket) => void>
 }
 
 export const ok = (data: unknown = null, more: object = {}) => ({ code: 200, msg: '操作成功', data, ...more })
@@ -103,11 +104,13 @@ const sockets = new WebSocketServer({
   handleProtocols: protocols => (protocols.has(HEADER_PROTOCOL) ? HEADER_PROTOCOL : false),
 })
 
-/** Opens the socket of the family that answers the path, only with the token of a signed-in account. */
+/** Opens the socket of the family that answers the path; all but the open ones ask for the token of an account. */
 export function upgrade(request: IncomingMessage, stream: Duplex, head: Buffer, base: string, families: readonly Family[]): void {
   const path = new URL(request.url!, 'http://sandbox').pathname.slice(base.length)
   const account = accountOfToken(tokenOf(protocolHeaders(request)))
   const refused = takeFault(path, account?.id)?.status
+  const open = families.find(family => family.openSockets?.[path])?.openSockets?.[path]
+  if (open && !refused) return sockets.handleUpgrade(request, stream, head, open)
   for (const [pattern, handle] of families.flatMap(family => Object.entries(family.sockets ?? {}))) {
     const params = matchPath(pattern, path)
     if (!params || !account || refused) continue

@@ -1,0 +1,155 @@
+import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { SAMPLE_RATE, startRecording, type Recording } from '@/platform/recorder'
+import { ReconnectingSocket } from './reconnectingSocket'
+
+/**
+ * How a recognition ended: with its final text; "silent", when no text came in time after `finish`; "closed", when it was
+ * ended before there was any; or because the microphone was refused, could not record, or the service was out of reach.
+ */
+export type SpeechEnd = 'recognised' | 'silent' | 'closed' | 'refused' | 'no recorder' | 'no connection'
+
+export interface SpeechEvents {
+  /** The service is there, and the user may speak. */
+  onStart?: () => void
+  /** What was understood so far. */
+  onPartial?: (text: string) => void
+  /** Comes once; empty when nothing was understood. */
+  onFinal?: (text: string) => void
+  /** The service has trouble; the recognition goes on. */
+  onTrouble?: (message: string) => void
+  /** Each piece of the recording, as it is sent. */
+  onAudio?: (pcm: ArrayBuffer) => void
+  /** Always comes, and last; `reason` is the recorder's own word. */
+  onEnd: (end: SpeechEnd, reason?: string) => void
+}
+
+/** In bytes: as much sound as may wait here, and as much as may wait in the socket. */
+const MOST_WAITING = 1_048_576
+const RETRY_MS = 30
+/** How long the final text may take once all was sent. */
+const PATIENCE_MS = 5000
+
+function textIn(answer: unknown): string {
+  const { raw, result, text } = fieldsOf(answer)
+  const inner = fieldsOf(fieldsOf(raw).result)
+  const utterances = Array.isArray(inner.utterances) ? inner.utterances : []
+  return textOf(inner.text, fieldsOf(result).text, text) || utterances.map(part => textOf(fieldsOf(part).text)).join('')
+}
+
+/** Turns speech into text while the user speaks: one object for each time they do. */
+export class SpeechInput {
+  private recording?: Recording
+  /** Sound that the service cannot take yet. */
+  private waiting: ArrayBuffer[] = []
+  private isReady = false
+  private isFinishing = false
+  private isOver = false
+  private retry?: ReturnType<typeof setTimeout>
+  private patience?: ReturnType<typeof setTimeout>
+  private readonly connection: ReconnectingSocket
+
+  constructor(
+    address: string,
+    private readonly events: SpeechEvents,
+  ) {
+    this.connection = new ReconnectingSocket(
+      { address: () => address },
+      {
+        onOpen: () => {
+          this.tell({ event: 'asr.start', sampleRate: SAMPLE_RATE, format: 'pcm', channels: 1 })
+          this.events.onStart?.()
+        },
+        onMessage: data => typeof data === 'string' && this.take(fieldsOf(parseJson(data))),
+        onTimeout: () => this.end('no connection'),
+        onError: () => this.end('no connection'),
+        onClose: () => this.end('closed'),
+      },
+    )
+    void this.start()
+  }
+
+  /** The user has finished. All that was said is still sent, and the final text awaited. */
+  async finish(): Promise<void> {
+    if (this.isFinishing || this.isOver) return
+    if (!this.connection.isConnected) return this.end('closed')
+    this.isFinishing = true
+    this.awaitFinal()
+    await this.recording?.stop()
+    this.recording = undefined
+    this.flush()
+  }
+
+  /** Ends it at once; no text comes any more. */
+  cancel(): void {
+    this.end('closed')
+  }
+
+  private async start(): Promise<void> {
+    try {
+      const recording = await startRecording(pcm => this.hear(pcm))
+      if (recording === 'refused') return this.end('refused')
+      if (this.isOver) return void recording.stop()
+      this.recording = recording
+      this.connection.connect({})
+    } catch (error) {
+      this.end('no recorder', (error as Error).message)
+    }
+  }
+
+  private take(answer: Fields): void {
+    switch (answer.event) {
+      case 'asr.ready':
+        this.isReady = true
+        return this.flush()
+      case 'asr.partial':
+      case 'asr.sentence_end':
+        return this.events.onPartial?.(textIn(answer))
+      case 'asr.final':
+      case 'asr.completed':
+        this.events.onFinal?.(textIn(answer))
+        return this.end('recognised')
+      case 'asr.error':
+        return this.events.onTrouble?.(textOf(answer.message))
+      case 'asr.closed':
+        return this.end('closed')
+    }
+  }
+
+  private hear(pcm: ArrayBuffer): void {
+    if (this.isOver || !pcm.byteLength) return
+    this.events.onAudio?.(pcm)
+    const bytes = this.waiting.reduce((sum, { byteLength }) => sum + byteLength, pcm.byteLength)
+    if (bytes <= MOST_WAITING) this.waiting.push(pcm)
+    this.flush()
+  }
+
+  /** Sends what waits, as fast as the connection takes it; after the last of it, the word that there is no more. */
+  private flush(): void {
+    clearTimeout(this.retry)
+    if (!this.isReady || this.isOver) return
+    const before = this.waiting.length
+    while (this.waiting.length && this.connection.bufferedAmount() <= MOST_WAITING) this.connection.send(this.waiting.shift()!)
+    if (this.isFinishing && this.waiting.length < before) this.awaitFinal()
+    if (this.waiting.length) this.retry = setTimeout(() => this.flush(), RETRY_MS)
+    else if (this.isFinishing && !this.recording) this.tell({ event: 'asr.finish' })
+  }
+
+  private awaitFinal(): void {
+    clearTimeout(this.patience)
+    this.patience = setTimeout(() => this.end('silent'), PATIENCE_MS)
+  }
+
+  private tell(message: object): void {
+    this.connection.send(JSON.stringify(message))
+  }
+
+  private end(how: SpeechEnd, reason?: string): void {
+    if (this.isOver) return
+    this.isOver = true
+    clearTimeout(this.retry)
+    clearTimeout(this.patience)
+    void this.recording?.stop()
+    this.connection.close()
+    this.events.onEnd(how, reason)
+  }
+}
