@@ -27,7 +27,8 @@ const STEPS = 6
 const files: Record<string, string> = { 1: '型材库存.webp' }
 
 function tell(account: Account, type: number, task: Task): void {
-  const frame = { type, data: { ...task }, notificationTargets: ['GLOBAL_NOTICE'] }
+  // The news of its end announce a task; the record that follows them does not do so again.
+  const frame = { type, data: { ...task }, notificationTargets: [type === 15 ? 'GLOBAL_NOTICE' : 'TASK_LIST'] }
   for (const session of [task.memoryId, '99']) push(account, session, frame)
 }
 
@@ -42,6 +43,7 @@ export async function runTask(account: Account, task: Task): Promise<void> {
     tell(account, 15, task)
   }
   await pause(STEP_MS)
+  task.estimatedRemainingSeconds = 0
   if (task.name.includes('失败')) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
   else Object.assign(task, { status: 1, progress: '100', fileUrl: `/client/storage/fetch/${files[task.type] ?? '产品手册.pdf'}` })
   tell(account, 15, task)
