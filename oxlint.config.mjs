@@ -44,7 +44,10 @@ export default {
         ],
       },
     },
-    { files: ['src/platform/**', 'src/**/*.test.ts'], rules: { 'no-restricted-globals': 'off' } },
+    { files: ['src/platform/**', 'src/preview/**', 'src/**/*.test.ts'], rules: { 'no-restricted-globals': 'off' } },
+    // The rule takes a file that is imported as text for a module.
+    { files: ['src/preview/**'], rules: { 'import/default': 'off' } },
+    restrict(['src/preview/**'], ['@/**'], 'These programs run alone in a frame, without the app.'),
     ...layers.map((layer, i) =>
       restrict(
         [`src/${layer}/**`],

@@ -6,6 +6,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
+import { scriptText } from './build/scriptText.ts'
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -16,7 +17,8 @@ export default defineConfig({
     tailwindcss(),
     traditionalTexts(),
     sandbox(),
+    scriptText(),
   ],
   build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
-  test: { environment: 'happy-dom', include: ['{src,sandbox,build}/**/*.test.ts'] },
+  test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'] },
 })

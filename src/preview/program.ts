@@ -1,0 +1,50 @@
+import { remote, serve, type Remote } from '../platform/remote'
+
+/** What the app shows around a document. */
+export interface DocumentView {
+  /** There is nothing to see, and no fault in it. */
+  empty?: boolean
+  /** Why the part that was asked for cannot be drawn; empty when it can. */
+  problem?: string
+  /** Names of a workbook's sheets. */
+  sheets?: string[]
+  /** Of a document that is shown page by page. */
+  page?: number
+  pages?: number
+  /** 1: as wide as the screen. */
+  zoom?: number
+}
+
+/** What the app does for the program that draws a document. */
+export interface PreviewHost {
+  update(view: DocumentView): void
+  openLink(address: string): void
+  /** A file of the PDF renderer that not every document needs. */
+  read(name: string): Promise<Uint8Array>
+}
+
+export interface PreviewProgram {
+  /** Draws the document; rejects when it cannot. */
+  open(file: Blob): Promise<void>
+}
+
+/** Links lead through the app: inside the frame they could only replace the document. */
+function followLinks(host: Remote<PreviewHost>): void {
+  document.addEventListener('click', event => {
+    const link = (event.target as Element).closest('a')
+    if (!link?.href) return
+    event.preventDefault()
+    const [page, anchor] = link.href.split('#')
+    if (anchor && page === document.baseURI.split('#')[0]) document.getElementById(decodeURIComponent(anchor))?.scrollIntoView()
+    else void host.openLink(link.href)
+  })
+}
+
+/** Each program of this folder draws one kind of document, alone in a frame of its own. */
+export const previewProgram =
+  <Program extends PreviewProgram>(create: (host: Remote<PreviewHost>) => Program) =>
+  (port: MessagePort): void => {
+    const host = remote<PreviewHost>(port)
+    followLinks(host)
+    serve(port, create(host))
+  }
