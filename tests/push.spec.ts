@@ -41,7 +41,8 @@ test('a tap opens its page for a visitor too', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')
   await expect(page).toHaveURL(/packageAuth\/login\/login/)
-  const device = await page.evaluate(() => JSON.parse(localStorage.getItem('pushClientId')!) as string)
+  const stored = await page.waitForFunction(() => localStorage.getItem('pushClientId'))
+  const device = JSON.parse((await stored.jsonValue())!) as string
   await tapPush(page, { device }, { userId: 'zhoumingyuan' })
   await expect(page).toHaveURL(CHAT)
   await page.goBack()
