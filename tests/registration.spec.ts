@@ -131,7 +131,7 @@ test('a channel link shows its poster and registers for the channel alone, witho
 
 for (const [poster, code, broken] of [
   ['has nothing to tap', 'PLAIN', undefined],
-  ['has lost the picture to tap', 'EXPO2026', '**/wenzi2.png'],
+  ['has lost the picture to tap', 'EXPO2026', '**/posters/expo.png'],
 ] as const) {
   test(`a poster that ${poster} still lets the visitor in`, async ({ page }) => {
     if (broken) await page.route(broken, route => route.abort())

@@ -10,7 +10,7 @@ const BANNERS = [
 
 /** Promotion links that are running, with their posters. */
 const CHANNELS: Record<string, { img01: string; img02: string }> = {
-  EXPO2026: { img01: '/static/kpbg2.png', img02: '/static/wenzi2.png' },
+  EXPO2026: { img01: '/static/kpbg2.png', img02: '/static/posters/expo.png' },
   PLAIN: { img01: '/static/kpbg3.png', img02: '' },
 }
 

@@ -102,6 +102,7 @@ export const pictures: Picture[] = [
   { path: 'images/lottery_gift.png', size: [160, 160], scene: 'MascotWithGift' },
   { path: 'lottery/choujiangtitle.png', size: [390, 128], scene: 'DrawTitle' },
   { path: 'lottery/fxhb8.jpg', size: [740, 1110], scene: 'InvitePoster' },
+  { path: 'posters/expo.png', size: [390, 200], scene: 'PosterCall' },
   { path: 'lotteryxin/lotteryluodiye.jpg', size: [390, 320], scene: 'LandingPicture' },
   ...icons('lotteryxin/', square, {
     'lottery1.jpg': 'BotMessageSquare',

@@ -37,7 +37,7 @@ export function useRegistration(options: RegistrationOptions) {
   const sms = useSmsCode({
     async send(phone) {
       const answer = await sendRegisterCode(phone).catch((failure: unknown) => failure)
-      if (!onKnownPhone || !KNOWN_PHONE.test(answerMessage(answer))) return answer
+      if (!onKnownPhone || !KNOWN_PHONE.test(answerMessage(answer, '', ['message', 'msg']))) return answer
       onKnownPhone()
       return undefined
     },
