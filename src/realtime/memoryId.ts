@@ -18,7 +18,9 @@ onSessionEnd(clearCurrentMemoryId)
 
 /** The conversation that the user is in, begun if need be. */
 export function currentAgentSessionId(): string {
-  const id = getCurrentMemoryId() || newMemoryId()
+  const known = getCurrentMemoryId()
+  if (known) return known
+  const id = newMemoryId()
   setCurrentMemoryId(id)
   return id
 }
