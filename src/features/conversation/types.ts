@@ -1,0 +1,161 @@
+import type { Component } from 'vue'
+import type { Fields } from '@/core/answer'
+import type { StreamAnswerParts } from '@/features/answers/answerText'
+import type { AgentPrompt } from '@/realtime/agentFrames'
+
+export interface NamedFile {
+  name: string
+  url: string
+}
+
+/**
+ * What a message can hold, by kind. A feature adds its card where it defines it:
+ * `declare module '@/features/conversation/types' { interface Parts { invoice: Invoice } }`
+ */
+export interface Parts {
+  /** Plain text, as the user wrote it. */
+  text: { text: string }
+  /** What the user's question is about: a passage of an older answer. */
+  quote: { text: string }
+  /** Thoughts, references and result of the AI. */
+  answer: StreamAnswerParts
+  pictures: { images: string[]; keywords?: string[] }
+  video: { url: string }
+  files: { files: NamedFile[] }
+}
+export type PartKind = keyof Parts
+export type Part<K extends PartKind = PartKind> = { [Kind in K]: { kind: Kind } & Parts[Kind] }[K]
+
+export interface Message {
+  /** Stays the same, whatever comes or goes around the message. */
+  readonly id: string
+  role: 'user' | 'ai'
+  /** Drawn in their order. An entry may be a single card. */
+  parts: Part[]
+  /** An answer is waited for, then grows, then is whole. */
+  state: 'waiting' | 'streaming' | 'done'
+  /** What the AI says unasked. */
+  origin?: 'welcome' | 'proactive'
+}
+export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Message>
+
+/** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */
+export interface Activity {
+  /** Says why nothing can be asked meanwhile. */
+  refusal?: string
+  /** Ends it at the user's word. Without it there is nothing to stop. `leaveRunning`: the server may go on with it. */
+  stop?: (options?: { leaveRunning?: boolean }) => void
+}
+
+/** One talk with the AI. It owns its messages and all that runs in it; the screen only shows it. */
+export interface Conversation {
+  /** Under which the agent service knows it. */
+  readonly id: string
+  /** Its entry in the history; empty before the server has listed it. */
+  logId: string
+  title: string
+  readonly messages: readonly Message[]
+  readonly activities: ReadonlySet<Activity>
+  /** What the agent says that it is doing while an answer is waited for. */
+  statusLine: string
+  /** What the user may ask next. */
+  suggestions: string[]
+
+  /** At the end, or before another message. Change the answered message, not the given one. */
+  add(message: NewMessage, before?: Message): Message
+  replace(old: Message, message: NewMessage): Message
+  remove(message: Message): void
+  find(id: string): Message | undefined
+  /** Puts a card under the newest answer since the last question; without one it gets an entry of its own. */
+  attach(part: Part): Message
+  /** Call the answer when it is over. */
+  begin(activity: Activity): () => void
+}
+
+/** What the user is about to send. */
+export interface Draft {
+  text: string
+  /** The kind of document to be made, as the user picked it. */
+  label: string
+  quote: string
+  images: string[]
+  files: NamedFile[]
+}
+
+/** Where an answer goes while it comes. Once it is over, all further calls do nothing. */
+export interface AnswerSink {
+  readonly message: Message
+  write(text: string): void
+  end(): void
+  fail(error: unknown): void
+}
+/** Answers a question; returns how to stop. */
+export type Answerer = (
+  question: { text: string; deleteLast?: boolean },
+  sink: AnswerSink,
+  conversation: Conversation,
+) => (options: { leaveRunning: boolean }) => void
+
+/** How questions are answered. */
+export interface TurnRules {
+  /** The agent to ask, and what it is told beside the question. `memoryId` only when that is not the shown conversation's. */
+  prompt?: () => Omit<AgentPrompt, 'userMessage'>
+  /** Answers in place of the agent. */
+  answer?: Answerer
+  /** How long the first sign of an answer may take, in milliseconds. */
+  timeLimit?: number
+  failureText?: (error: unknown) => string
+  /** A failed answer keeps what had come of it. */
+  keepsText?: () => boolean
+  /** Follows an answer as it grows. */
+  onGrow?: (message: Message) => void
+}
+
+/** A push of the agent service: its type, what it brings, and the whole frame. */
+export interface Push {
+  type: number
+  data: unknown
+  frame: Fields
+}
+
+/** Everything in which the AI pages differ, but for their screens. */
+export interface ConversationRules extends TurnRules {
+  /** The page has one conversation, always the same. */
+  fixedId?: string
+  /** Storage key of the conversation that the user is in; without it the page shares the app's. */
+  idKey?: string
+  /** What the page does with each type of push. Others are taken and ignored. */
+  pushes: Readonly<Record<number, (push: Push, conversation: Conversation) => void>>
+  /** What a stored record of each type shows. Types that are left out show as 0 does; nothing is no message. */
+  records: Readonly<Record<number, (record: Fields) => Part[]>>
+  /** Draw the kinds of parts that this page has beside the common ones, with the props `part` and `message`. */
+  cards?: Partial<Record<PartKind, Component>>
+  /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
+  refuse?: (draft: Draft) => string | undefined
+}
+
+/** An entry of the history, as the server lists it. */
+export interface ConversationLogEntry {
+  id: string
+  memoryId: string
+  title: string
+  /** Which AI page it belongs to. */
+  selectedType: number
+}
+
+/** An AI page at work. Cards and the pieces around the composer reach it by `useConversationPage()`. */
+export interface ConversationPage {
+  readonly conversation: Conversation
+  readonly draft: Draft
+  /** Something is being answered or worked on, which may be stopped. */
+  readonly canStop: boolean
+  /** Sends the draft, in place of a running answer if need be. */
+  send(): void
+  /** Asks in the user's name, as suggestions and cards do. */
+  ask(text: string): void
+  stop(): void
+  open(entry: ConversationLogEntry): Promise<boolean>
+  startNew(): void
+  /** Fetches what the server has stored meanwhile, unnoticed. */
+  reload(): Promise<void>
+}
