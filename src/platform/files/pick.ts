@@ -51,7 +51,10 @@ export async function pickFiles(options: PickOptions = {}): Promise<LocalFile[] 
   const chosen = await (shellPlugin<Chooser>('chooseFiles') ?? browserChooser)(options)
   if (!chosen.length) return 'cancelled'
   if (chosen.length > max) onLeftOut?.(chosen.length - max)
-  return Promise.all(
-    chosen.slice(0, max).map(async file => keepFile(compressed ? await shrinkPicture(file) : file, file.name || 'file')),
-  )
+  const files: LocalFile[] = []
+  // One after the other: a phone has no room for many opened photos.
+  for (const file of chosen.slice(0, max)) {
+    files.push(keepFile(compressed ? await shrinkPicture(file) : file, file.name || 'file'))
+  }
+  return files
 }
