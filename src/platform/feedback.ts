@@ -1,6 +1,5 @@
 import { ActionSheet, allowMultipleToast, showDialog, showToast as showVantToast, type ToastWrapperInstance } from 'vant'
 import { createApp, h, ref } from 'vue'
-import { keyboardHeight } from './keyboard'
 
 // Toasts and overlays live side by side, so that a toast never takes a running overlay away.
 allowMultipleToast()
@@ -25,10 +24,8 @@ export function setToastFilter(filter: (text: string) => boolean): void {
 
 /** A short word to the user; it replaces the one before it. An empty text only hides that one. */
 export function showToast(options: string | ToastOptions): void {
-  const { text, kind = 'none', duration = 2000, ...wanted } = typeof options === 'string' ? { text: options } : options
+  const { text, kind = 'none', position, duration = 2000 } = typeof options === 'string' ? { text: options } : options
   if (drops(text)) return
-  // An open keyboard covers what stands at the bottom.
-  const position = keyboardHeight.value ? 'middle' : wanted.position
   toast?.close()
   toast = text
     ? showVantToast({

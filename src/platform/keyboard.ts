@@ -1,13 +1,77 @@
 import { readonly, ref } from 'vue'
+import { deviceInfo, type DeviceInfo } from './device'
+import { shellPlugin } from './native/shell'
 
-const height = ref(0)
+interface KeyboardFamily {
+  /** Found in the phone's system, maker and model. */
+  phones: RegExp
+  /** The window ends above the keyboard by itself, so that a height reported beside it must not count again. */
+  shrinksWindow?: boolean
+  /** The system also pushes the whole page up to show the field, which needs no help here. */
+  pushesPage?: boolean
+}
 
-/** Height of the soft keyboard over the page, in pixels; 0 while it is closed or where the page shrinks by itself. */
-export const keyboardHeight = readonly(height)
+/** What phones do when their keyboard opens; the first that fits. */
+const FAMILIES: KeyboardFamily[] = [
+  { phones: /^ios/i, pushesPage: true },
+  { phones: /^android.*(meizu|flyme|魅族)/i, shrinksWindow: true, pushesPage: true },
+  { phones: /^android.*(xiaomi|redmi|poco|miui|hyper ?os|小米|红米)/i, shrinksWindow: true, pushesPage: true },
+  { phones: /^/ },
+]
 
-const viewport = globalThis.visualViewport
-viewport?.addEventListener('resize', () => {
-  const covered = innerHeight - viewport.height * viewport.scale
-  // Less than this is a browser bar, not a keyboard.
-  height.value = covered > 120 ? Math.round(covered) : 0
-})
+export const keyboardFamily = ({ platform, deviceBrand, deviceModel, system, osName }: DeviceInfo): KeyboardFamily => {
+  const phone = [platform, deviceBrand, deviceModel, system, osName].join(' ')
+  return FAMILIES.find(({ phones }) => phones.test(phone))!
+}
+
+/** Heights in pixels. */
+export interface KeyboardSigns {
+  /** The window while nobody types. */
+  whole: number
+  /** The window now, and what of it can be seen. */
+  window: number
+  visible: number
+  /** The keyboard as the phone tells it; some tell it late, some never. */
+  reported: number
+}
+
+/** Less than this is a bar of the browser or of the phone. */
+const LEAST_HEIGHT = 120
+
+/** Whether the keyboard is open, and how much of the window it covers. */
+export function readKeyboard(family: KeyboardFamily, { whole, window, visible, reported }: KeyboardSigns) {
+  const lost = Math.max(0, whole - window)
+  const covered = Math.max(window - visible, family.shrinksWindow ? 0 : reported - lost)
+  return { isOpen: lost + covered > LEAST_HEIGHT, covered: covered > LEAST_HEIGHT ? Math.round(covered) : 0 }
+}
+
+const isOpen = ref(false)
+export const isKeyboardOpen = readonly(isOpen)
+
+const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
+
+/** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
+export function stayAboveKeyboard(): void {
+  const family = keyboardFamily(deviceInfo())
+  const viewport = visualViewport!
+  let whole = innerHeight
+  let reported = 0
+
+  const update = () => {
+    const visible = viewport.height * viewport.scale
+    const keyboard = readKeyboard(family, { whole, window: innerHeight, visible, reported })
+    isOpen.value = isTyping() && keyboard.isOpen
+    document.documentElement.style.setProperty('--keyboard', `${isOpen.value ? keyboard.covered : 0}px`)
+    if (isOpen.value && family.pushesPage) scrollTo(0, 0)
+  }
+  viewport.addEventListener('resize', () => {
+    if (!isTyping()) whole = innerHeight
+    update()
+  })
+  // From one field to the next the keyboard stays.
+  for (const change of ['focusin', 'focusout']) addEventListener(change, () => setTimeout(update))
+  shellPlugin<(listener: (height: number) => void) => void>('onKeyboardHeight')?.(height => {
+    reported = height
+    update()
+  })
+}
