@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import type { ConversationLogEntry } from '@/api/conversations'
 import type { Fields } from '@/core/answer'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
 import type { AgentPrompt } from '@/realtime/agentFrames'
@@ -132,15 +133,6 @@ export interface ConversationRules extends TurnRules {
   cards?: Partial<Record<PartKind, Component>>
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
-}
-
-/** An entry of the history, as the server lists it. */
-export interface ConversationLogEntry {
-  id: string
-  memoryId: string
-  title: string
-  /** Which AI page it belongs to. */
-  selectedType: number
 }
 
 /** An AI page at work. Cards and the pieces around the composer reach it by `useConversationPage()`. */

@@ -1,0 +1,84 @@
+import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
+import { session } from '@/core/session'
+
+/** An entry of the user's history: one talk with the AI. */
+export interface ConversationLogEntry {
+  id: string
+  /** Under which the agent service knows the talk. */
+  memoryId: string
+  title: string
+  /** Which AI page it belongs to. */
+  selectedType: number
+  /** Of its last message, in milliseconds; 0 when the server does not say. */
+  time: number
+  /** Its last words, as far as the server sends them. */
+  preview: string
+}
+
+/** The server writes local times as "2026-03-02 09:30:00". */
+const timeOf = (value: unknown): number =>
+  typeof value === 'number' ? value : new Date(textOf(value).replace(' ', 'T')).getTime() || 0
+
+const readLogEntry = (row: Fields): ConversationLogEntry => ({
+  id: textOf(row.id),
+  memoryId: textOf(row.memoryId, row.id),
+  title: textOf(row.title),
+  selectedType: numberOf(row.selectedType),
+  time: timeOf(row.time),
+  preview: textOf(row.content, row.lastContent, row.summary),
+})
+
+export const getConversationLogList = async (): Promise<ConversationLogEntry[]> =>
+  listOf(fieldsOf(await httpGet('/ai/conversation-log/list')).data).map(readLogEntry)
+
+/** A stored talk. */
+export interface ConversationSession {
+  /** One record for each message, as the server keeps them. */
+  contents: unknown[]
+  /** Empty when the server does not say. */
+  memoryId: string
+  selectedType: number
+}
+
+/** Rejects with the answer when that holds no talk. */
+function readSession(answer: unknown): ConversationSession {
+  const data = fieldsOf(fieldsOf(answer).data)
+  if (!isOk(answer) || !firstOf(data.contents, data.selectedType)) throw answer
+  return { contents: listOf(data.contents), memoryId: textOf(data.memoryId), selectedType: numberOf(data.selectedType) }
+}
+
+export const getConversationHistorySession = async (id: string, silent = false): Promise<ConversationSession> =>
+  readSession(await httpGet('/ai/conversation-log/historySession', { id }, undefined, silent))
+
+/** The talk that a background task came out of. */
+export const getExecuteTaskHistorySession = async (taskId: string): Promise<ConversationSession> =>
+  readSession(await httpGet('/ai/conversation-log/executeTaskHistorySession', { taskId }, undefined, true))
+
+export const renameConversationLog = (id: string, name: string): Promise<unknown> =>
+  httpPut('/ai/conversation-log/rename', { id, name })
+
+export const deleteConversationLogs = (ids: string[]): Promise<unknown> => httpDelete('/ai/conversation-log/deletes', ids)
+
+export interface SupplementAnswer {
+  question: string
+  value: string
+}
+
+/** Stores what the user answered to the agent's questions; resolves with the agent's word to it. */
+export async function saveLongConversation(body: {
+  questions: SupplementAnswer[]
+  memoryId: string
+  type: number
+  selectType: number
+}): Promise<string> {
+  const answer = await httpPost('/ai/longconversation/save', body)
+  return isOk(answer) ? textOf(fieldsOf(answer).data) : ''
+}
+
+/** Lets the server look for something to remind the user of. Nobody waits for it. */
+export function inspectUserMessage(text: string): void {
+  const userId = session.accountId
+  if (!text.trim() || !userId) return
+  httpPost('/heartbeat/reminders/inspect-message', { userId, text, role: 'user' }, undefined, true).catch(() => undefined)
+}
