@@ -114,11 +114,12 @@ export class AgentChatSocket {
   }
 
   /**
-   * Stops the turn, or the prompt that no turn has answered yet; false when there is none or the service has to be told
-   * after the next reconnection.
+   * Stops the turn, or the prompt that no turn has answered yet. False when there is none, and when the service will hear of
+   * it only after the next reconnection. `closeAfter` closes the channel once nothing is left to stop.
    */
   cancelActiveTurn({ closeAfter = false } = {}): boolean {
-    this.cancelling = { closeAfter }
+    if (this.activeTurn || this.pendingStart) this.cancelling = { closeAfter }
+    else if (closeAfter) this.close()
     return this.sendCancel()
   }
 

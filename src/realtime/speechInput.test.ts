@@ -58,8 +58,20 @@ test('all that was said is sent in order, also what came before the service was 
   expect(FakeSocket.latest.isOpen()).toBe(false)
 })
 
+test('who has finished before the service is reached is still understood', async () => {
+  const { speech, told } = await speak()
+  hear(1)
+  await speech.finish()
+  FakeSocket.latest.open()
+  say('asr.ready')
+  expect(sent()).toEqual(['asr.start', 1, 7, 'asr.finish'])
+  say('asr.final', { text: '好的' })
+  expect(told).toEqual(['start', '好的', ['recognised', undefined]])
+})
+
 test.each<[string, (speech: SpeechInput) => unknown, string]>([
-  ['stopped before the service was reached', speech => speech.finish(), 'closed'],
+  ['cancelled', speech => speech.cancel(), 'closed'],
+  ['never connected', speech => (void speech.finish(), vi.advanceTimersByTime(5000)), 'no connection'],
   ['out of reach', () => FakeSocket.latest.end(), 'no connection'],
   ['ended by the service', () => (FakeSocket.latest.open(), say('asr.closed')), 'closed'],
   [
@@ -81,6 +93,10 @@ test.each<[string, (speech: SpeechInput) => unknown, string]>([
 })
 
 test('without a microphone the service is left alone', async () => {
+  vi.mocked(startRecording).mockReturnValueOnce(new Promise(() => undefined))
+  const { speech, told } = await speak()
+  await speech.finish()
+  expect(told).toEqual([['silent', undefined]])
   vi.mocked(startRecording).mockResolvedValueOnce('refused')
   expect((await speak()).told).toEqual([['refused', undefined]])
   vi.mocked(startRecording).mockRejectedValueOnce(new Error('busy'))

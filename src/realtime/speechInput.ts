@@ -71,10 +71,11 @@ export class SpeechInput {
   /** The user has finished. All that was said is still sent, and the final text awaited. */
   async finish(): Promise<void> {
     if (this.isFinishing || this.isOver) return
-    if (!this.connection.isConnected) return this.end('closed')
+    // The microphone was not even on yet.
+    if (!this.recording) return this.end('silent')
     this.isFinishing = true
     this.awaitFinal()
-    await this.recording?.stop()
+    await this.recording.stop()
     this.recording = undefined
     this.flush()
   }
@@ -136,7 +137,7 @@ export class SpeechInput {
 
   private awaitFinal(): void {
     clearTimeout(this.patience)
-    this.patience = setTimeout(() => this.end('silent'), PATIENCE_MS)
+    this.patience = setTimeout(() => this.end(this.isReady ? 'silent' : 'no connection'), PATIENCE_MS)
   }
 
   private tell(message: object): void {

@@ -68,6 +68,12 @@ test('text that belongs to no turn ends with its mark, and nothing is left to as
   expect(questions()).toBe(1)
 })
 
+test('a question that was stopped before the service was reached is never asked', () => {
+  ask().connection.cancelActiveTurn({ closeAfter: true })
+  FakeSocket.latest.open()
+  expect(questions()).toBe(0)
+})
+
 test('a question that was reported as failed is never asked', () => {
   const { told } = ask()
   for (let i = 0; i < 11; i++) {
