@@ -1,0 +1,80 @@
+import { textOf, type Fields } from '@/core/answer'
+import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
+import { translateText } from '@/i18n'
+import { openPage, pageUrl } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+/** A conversation as the server keeps it, with those of its records that are worth showing. */
+export interface StoredConversation {
+  memoryId: string
+  /** Which AI page it belongs to. */
+  selectedType?: number
+  contents: readonly Fields[]
+  /** Its entry in the history, or the background task that it was found by. */
+  id?: string
+  title?: string
+  executeTaskId?: string
+}
+
+interface OwnPage {
+  page: string
+  query?: (contents: readonly Fields[]) => Record<string, string>
+  /** Where the page looks for the records. */
+  recordsKey?: string
+}
+
+const roleOf = (record: Fields): string => textOf(record.role).toUpperCase()
+
+const transcriptOf = (contents: readonly Fields[]): string => {
+  const user = translateText('用户')
+  return contents.map(record => `${roleOf(record) === 'USER' ? user : 'AI'}: ${textOf(record.content)}`).join('\n\n')
+}
+
+const generation = (type: string): OwnPage => ({
+  page: '/packageQuorvaneai/pages/generateContent/generateContent',
+  query: () => ({ type }),
+  recordsKey: 'generateContentHistoryContents',
+})
+
+/** The conversations that have a page of their own, by `selectedType`. All others open in the long conversation. */
+export const SELECTED_TYPE_ROUTES: Readonly<Record<number, OwnPage>> = {
+  2: {
+    page: '/packagePublish/publish/humanMachine',
+    query: contents => ({ contents: contents.length ? JSON.stringify(contents) : '' }),
+  },
+  3: { page: '/packagePublish/publish/aiPublish', recordsKey: 'aiPublishHistoryContents' },
+  4: { page: '/packagePublish/publish/researchDebate', recordsKey: 'researchDebateHistoryContents' },
+  5: {
+    page: '/packageDecision/pages/treedialectical/treedialectical',
+    query: contents => ({ content: transcriptOf(contents) }),
+  },
+  70: generation('aiAgentPpt'),
+  71: generation('aiAgentImage'),
+  72: generation('aiAgentVideo'),
+  73: generation('aiAgentDocument'),
+  74: generation('aiAgentReport'),
+  75: generation('aiAgentProductDesign'),
+}
+
+/** Research of which only the questions and the report are kept, which reads as any other chat. */
+const isPlainTranscript = (contents: readonly Fields[]): boolean =>
+  contents.length === 1 ||
+  (contents.length > 0 &&
+    contents.every(record => roleOf(record) === 'USER' || Number(record.type) === 5 || textOf(record.content) === '深度研究完成'))
+
+/** The page that a stored conversation belongs to; undefined when the long conversation can show it. */
+export const ownPageOf = ({ selectedType = 0, contents }: StoredConversation): OwnPage | undefined =>
+  selectedType === 5 && isPlainTranscript(contents) ? undefined : SELECTED_TYPE_ROUTES[selectedType]
+
+/** Opens a stored conversation on the page that it belongs to. */
+export function openStoredConversation(conversation: StoredConversation): boolean {
+  const { memoryId, contents, id, title, executeTaskId } = conversation
+  const own = ownPageOf(conversation)
+  if (own) {
+    if (own.recordsKey) storage.set(own.recordsKey, contents)
+    return openPage(pageUrl(own.page, { ...own.query?.(contents), memoryId, isFromHistory: true, executeTaskId }))
+  }
+  if (executeTaskId) return openPage(pageUrl(LONG_CONVERSATION_PAGE, { executeTaskId }))
+  storage.set('pendingSelectConversation', { id, memoryId, title })
+  return openPage(LONG_CONVERSATION_PAGE)
+}
