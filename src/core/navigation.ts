@@ -1,4 +1,8 @@
-import { relaunch, switchTab } from '@/platform/pages'
+import { translateText } from '@/i18n'
+import { copyText } from '@/platform/device'
+import { showToast } from '@/platform/feedback'
+import { openPage, pageUrl, relaunch, switchTab } from '@/platform/pages'
+import { webAddressOf } from '@/platform/webPage'
 import { isOnboardingDue } from './onboarding'
 import { isLoggedIn } from './session'
 
@@ -14,3 +18,9 @@ export const goHomeTab = (): boolean => switchTab(HOME_PAGE) || relaunch(HOME_PA
 
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
+
+/** Shows a web page inside the app; where that fails, the user gets its address to take along. Other addresses open nothing. */
+export async function openLinkInWebView(address: string): Promise<void> {
+  if (!webAddressOf(address) || openPage(pageUrl('/packageCore/pages/webview/main', { url: address }))) return
+  if (await copyText(address)) showToast({ text: translateText('链接已复制'), kind: 'success' })
+}

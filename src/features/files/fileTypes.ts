@@ -42,6 +42,13 @@ export const getFileExtension = (address: string, name = ''): string => endingOf
 export const fileTypeOf = (address: string, name?: string): FileType =>
   typeByExtension.get(getFileExtension(address, name)) ?? OTHER
 
+/** Whether an address names a picture anywhere: picture servers put sizes and signatures behind the name. */
+export const isImageUrl = (address: string): boolean => /\.(?:jpe?g|png|gif|webp|bmp|svg)/i.test(address)
+
+/** Whether a text is the web address of a document. */
+export const isOfficeDocumentLink = (text: string): boolean =>
+  /^https?:\/\/.*\.(?:docx?|xlsx?|pptx?|pdf|txt|csv|rtf|md|wps|et|dps)(?:[?#]|$)/i.test(text)
+
 /** Icon and badge word of a file, for chips and lists. */
 export function describeFileType(nameOrAddress: string, label = ''): { icon: string; typeLabel: string } {
   const extension = getFileExtension(nameOrAddress, nameOrAddress)

@@ -1,0 +1,75 @@
+import { HTML_TAGS } from '@/components/cleanHtml'
+
+const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#039;' }
+
+export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, character => ENTITIES[character]!)
+
+const DECODED: Readonly<Record<string, string>> = {
+  '&gt;': '>',
+  '&lt;': '<',
+  '&amp;': '&',
+  '&quot;': '"',
+  '&#039;': "'",
+  '&nbsp;': ' ',
+}
+
+/** The service writes some characters as HTML does. */
+export const decodeHtmlEntities = (text: string): string =>
+  text.replace(/&(?:gt|lt|amp|quot|#039|nbsp);/g, entity => DECODED[entity]!)
+
+const ARROWS: Readonly<Record<string, string>> = {
+  '-->': ' → ',
+  '<--': ' ← ',
+  '==>': ' ⇒ ',
+  '<|--': ' ◁── ',
+  '--|>': ' ──▷ ',
+}
+
+/** An address in round brackets, which may hold a pair of its own, and perhaps a title behind it. */
+const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\))+)(?:\s+"[^"]*")?\)`
+
+/** All that is more than its letters within a line. The first form that fits counts. */
+const MARKS = new RegExp(
+  [
+    '`(?<code>[^`]+)`',
+    String.raw`!\[(?<alt>[^\]]*)\]${address('src')}`,
+    String.raw`\[(?<label>[^\]]+)\]${address('href')}`,
+    // Inside words and numbers these are no marks: snake_case, 3*5*7.
+    String.raw`(?<word>[a-z\d]+(?:[*_][a-z\d]+)+|\d+\*\*\d+)`,
+    String.raw`(?<two>\*\*|__)(?=\S)(?<strong>.+?)\k<two>(?!\*)`,
+    String.raw`(?<one>[*_])(?=\S)(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])`,
+    '~~(?<del>[^~]+)~~',
+    String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
+    String.raw`(?<arrow><\|--|--\|>|<--|-->|==>)`,
+    String.raw`(?<tag></?(?:${HTML_TAGS.join('|')}|core|mem|detail)(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'))*\s*/?>)`,
+    '[&<>]',
+  ].join('|'),
+  'gis',
+)
+
+type Groups = Partial<Record<string, string>>
+
+const replaceMarks = (text: string, write: (groups: Groups, match: string) => string): string =>
+  text.replace(MARKS, (match, ...rest) => write(rest.at(-1) as Groups, match))
+
+/** The text of a line, or of several that belong together, as HTML. Tags pass unless they are to be read. */
+export const inlineHtml = (text: string, passTags = true): string =>
+  replaceMarks(text, ({ code, src, alt, label, href, strong, em, del, kind, phrase, arrow, tag }, match) => {
+    if (code) return `<code>${escapeHtml(code)}</code>`
+    if (src) return `<img src="${escapeHtml(src)}" alt="${escapeHtml(alt!)}" loading="lazy">`
+    if (href) return `<a href="${escapeHtml(href)}">${inlineHtml(label!, passTags)}</a>`
+    if (strong) return `<strong>${inlineHtml(strong, passTags)}</strong>`
+    if (em) return `<em>${inlineHtml(em, passTags)}</em>`
+    if (del) return `<del>${inlineHtml(del, passTags)}</del>`
+    if (kind) return `<span class="qz-semantic-tag qz-${kind.toLowerCase()}">${inlineHtml(phrase!, false)}</span>`
+    if (arrow) return ARROWS[arrow]!
+    return tag && passTags ? tag : escapeHtml(match)
+  })
+
+/** The same text without its marks. */
+export const inlinePlainText = (text: string): string =>
+  replaceMarks(text, ({ code, alt, label, strong, em, del, phrase, arrow, tag }, match) => {
+    const marked = label ?? strong ?? em ?? del ?? phrase
+    if (marked !== undefined) return inlinePlainText(marked)
+    return code ?? alt ?? (arrow ? ARROWS[arrow]! : tag ? '' : match)
+  })

@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { MarkdownReader } from './markdown'
+import { plainTextOf } from './plainText'
+
+const html = (text: string, isGrowing = false) => new MarkdownReader().convert(text, isGrowing).join('\n')
+
+/** Everything that an answer may hold, each next to something that it could be mistaken for. */
+const SAMPLE = `前言，提到 C#、3*5*7 和 snake_case_name。
+第二行 **重点：**内容<sup>1</sup>
+
+# 方案&lt;草稿&gt;
+
+一、概述
+1. 先做样板
+2. 再谈价格
+- 缩进的一点
+  * 又一点，\`a*b*c\`
+
+| 方式 | 成本 |
+| --- | ---: |
+| 股权 | **10%**<br>起 |
+| 贷款 | 4.2% --> 4.0% |
+> 引用一
+> 引用二
+
+\`\`\`ts
+# 不是标题
+| 不是 | 表 |
+
+const a = [1, 2] // 1. 不是列表
+\`\`\`
+公式：E = m*c^2，x_1 + x_2 <core>核心 <b>原样</b></core> 见[报告](https://example.com/a_b_c(1).pdf)
+---
+![图](https://example.com/x_y_z.png "题") ~~旧价~~
+
+<table><tr><td>原样</td></tr>
+<tr><td>**表**</td></tr></table>
+
+3. 第三
+4. 第四
+
+\`\`\`md
+## 包着的标题
+
+- 包着的点
+\`\`\`
+结尾 a<b 且 c>d，**收**`
+
+/** Numbers between 0 and 1, the same in every run. */
+function random(seed: number) {
+  return () => {
+    seed = (seed * 48271) % 2147483647
+    return seed / 2147483647
+  }
+}
+
+test('a text that grew in any pieces reads as the whole text does at once', () => {
+  const text = `${SAMPLE}\n\n`.repeat(4) + SAMPLE
+  const whole = html(text)
+  for (let seed = 1; seed <= 24; seed++) {
+    const next = random(seed)
+    const reader = new MarkdownReader()
+    for (let end = 0; end < text.length; end += 1 + Math.floor(next() * [4, 16, 400][seed % 3]!)) {
+      const shown = text.slice(0, end)
+      const blocks = reader.convert(shown, true)
+      if (next() < 0.05) expect(blocks.join('\n')).toBe(html(shown, true))
+    }
+    expect(reader.convert(text).join('\n')).toBe(whole)
+  }
+})
+
+const numbered = '1. 样板\n2. 扩张'
+
+test.each([
+  // Entities are read first, so that these are marks; unknown tags and comparisons are text.
+  ['&lt;core&gt;要点&lt;/core&gt;', '<p><span class="qz-semantic-tag qz-core">要点</span></p>'],
+  ['List<String>，若 a<b 且 c>d', '<p>List&lt;String&gt;，若 a&lt;b 且 c&gt;d</p>'],
+  // A list holds the titles of a text that has none.
+  [
+    numbered,
+    '<ol class="qz-max-ol"><li><span class="qz-max-title">样板</span></li><li><span class="qz-max-title">扩张</span></li></ol>',
+  ],
+  [`一、概述\n${numbered}`, '<p><span class="qz-max-title">一、概述</span></p>\n<ol><li>样板</li><li>扩张</li></ol>'],
+  ['# 概述\n3. 扩张', '<h1>概述</h1>\n<ol start="3"><li>扩张</li></ol>'],
+  [
+    '| 方式 | 成本 |\n|:--|--:|\n| | |\n| 股权',
+    '<div class="table-scroll-container"><table><thead><tr><th>方式</th><th>成本</th></tr></thead><tbody><tr><td>股权</td></tr></tbody></table></div>',
+  ],
+  ['```JS\n# 1 --> 2\n```', '<pre data-language="js"><code class="language-js"># 1 --&gt; 2</code></pre>'],
+  ['甲 --> 乙', '<p>甲  →  乙</p>'],
+  // Marks inside addresses, words, sums and code are letters.
+  ['[报告](https://a.example/x_y_z.pdf)', '<p><a href="https://a.example/x_y_z.pdf">报告</a></p>'],
+  ['3*5*7、2**3、a_b_c 与 `x*y*z`', '<p>3*5*7、2**3、a_b_c 与 <code>x*y*z</code></p>'],
+  ['**重点：**内容 ***更重***', '<p><strong>重点：</strong>内容 <strong><em>更重</em></strong></p>'],
+])('%j', (text, expected) => {
+  expect(html(text)).toBe(expected)
+})
+
+test.each([
+  ['看这里：\n```ts\nconst a = 1', '<p>看这里：</p>\n<pre data-language="ts"><code class="language-ts">const a = 1</code></pre>'],
+  ['工商业储能**快速', '<p>工商业储能<strong>快速</strong></p>'],
+  ['工商业储能*', '<p>工商业储能</p>'],
+  ['见[报告](https://a.exa', '<p>见报告</p>'],
+  ['结论\n##', '<p>结论</p>'],
+  ['成本 `x', '<p>成本 <code>x</code></p>'],
+])('while it grows, %j shows no half marks', (text, expected) => {
+  expect(html(text, true)).toBe(expected)
+})
+
+test('a code block that never ended is text in the end', () => {
+  expect(html('看：\n```ts\nconst a')).toBe('<p>看：<br>```ts<br>const a</p>')
+})
+
+test('plain text loses the marks and keeps the characters', () => {
+  const text =
+    '## C# 与 3*5\n\n- **增长**：-5%\n\n| 甲 | 乙 |\n| --- | --- |\n| 1 | 2 |\n\n```\n# 注释\n```\n见[报告](https://a.example) &lt;5'
+  expect(plainTextOf(text)).toBe('C# 与 3*5\n\n增长：-5%\n\n甲 | 乙\n1 | 2\n\n# 注释\n\n见报告 <5')
+})
