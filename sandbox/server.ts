@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream'
 import { Hono, type Context } from 'hono'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { HEADER_PROTOCOL } from '@/platform/socket'
-import { accountOfToken, type Account } from './world'
+import { accountOfToken, site, type Account } from './world'
 
 export interface Env {
   Variables: {
@@ -60,6 +60,7 @@ export function createServer(families: readonly Family[]): Hono<Env> {
   })
 
   app.use('*', async (c, next) => {
+    site.origin = new URL(c.req.url).origin
     const fault = takeFault(c.req.path, accountOfToken(tokenOf(c.req.raw.headers))?.id)
     if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay))
     if (fault?.status || fault?.body)

@@ -60,3 +60,10 @@ export const demoAccount = createAccount('13800006688', {
   avatar: '/static/people/linzhixia.webp',
   fresh: false,
 })
+
+/** Where phones reach this server; known from the first request on. */
+export const site = { origin: '' }
+
+/** The same data with whole addresses in place of the paths of pictures and videos. */
+export const withAddresses = <T>(data: T): T =>
+  JSON.parse(JSON.stringify(data).replaceAll(/(?<=["',])(?=\/static\/)/g, site.origin)) as T

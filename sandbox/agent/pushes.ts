@@ -1,8 +1,9 @@
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf } from '@/core/answer'
-import { perAccount, type Account } from '../world'
+import { perAccount, withAddresses, type Account } from '../world'
 import { EventLog } from './eventLog'
 import { Line, weatherOf } from './line'
+import { notePush } from './talks'
 
 export interface Push {
   type: number
@@ -21,7 +22,9 @@ function channelOf(account: Account, sessionId: string) {
 }
 
 /** Reliable pushes reach a phone that is away as soon as it is back; plain ones are lost then. */
-export function push(account: Account, sessionId: string, frame: Push, reliable = true): void {
+export function push(account: Account, sessionId: string, given: Push, reliable = true): void {
+  const frame = withAddresses(given)
+  notePush(account, sessionId, frame)
   const { log, lines } = channelOf(account, sessionId)
   const sent = reliable ? log.add(frame) : frame
   for (const line of lines) line.send(sent, reliable ? 'reliable' : 'plain')

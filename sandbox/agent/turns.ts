@@ -8,6 +8,7 @@ import { Line, pause, weatherOf } from './line'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { answerText, piecesOf, scriptFor } from './scripts'
+import { noteAnswer, noteQuestion } from './talks'
 
 interface TurnEvent {
   eventType: 'TURN_STARTED' | 'OUTPUT' | 'END' | 'ERROR_PROTOCOL' | 'CANCELLED'
@@ -63,6 +64,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
     say(piece)
   }
   turn.state = 'ended'
+  noteAnswer(account, memoryId, turn.answer)
   // Answers to questions of even length carry an end mark of their own.
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
@@ -85,6 +87,7 @@ function begin(account: Account, frame: Fields): Turn {
     events: new EventLog(),
   }
   turnsOf(account).push(turn)
+  noteQuestion(account, turn.memoryId, turn.question, turn.type, frame.deleteLast === true)
   return turn
 }
 
@@ -101,7 +104,10 @@ export function serveTurns(socket: WebSocket, account: Account): void {
   const cancel = (turn: Turn) => {
     if (turn.state === 'ended') return refuse('回答已经结束')
     turn.line = line
-    if (turn.state === 'running') tell(turn, 'CANCELLED')
+    if (turn.state === 'running') {
+      noteAnswer(account, turn.memoryId, turn.answer)
+      tell(turn, 'CANCELLED')
+    }
     turn.state = 'cancelled'
   }
 

@@ -1,0 +1,86 @@
+import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import { splitThinkResult } from '@/features/answers/answerText'
+import { demoAccount, perAccount, type Account } from '../world'
+import type { Push } from './pushes'
+import { storedTalks } from './storedTalks'
+
+/** One message as the log keeps it. */
+export interface TalkRecord extends Fields {
+  id: string
+  role: 'USER' | 'AI' | 'CUSTOM'
+  content: string
+}
+
+export interface Talk {
+  id: string
+  memoryId: string
+  title: string
+  /** Which AI page it belongs to. */
+  selectedType: number
+  time: number
+  contents: TalkRecord[]
+}
+
+let lastId = 300_000
+const nextId = () => String(++lastId)
+
+/** What an account has talked about with the AI, newest first. */
+export const talksOf = perAccount((account): Talk[] =>
+  account === demoAccount
+    ? storedTalks(account.name).map(talk => ({
+        ...talk,
+        id: nextId(),
+        contents: talk.contents.map(record => ({ ...record, id: nextId() })),
+      }))
+    : [],
+)
+
+const PAGES: Record<string, number> = { longConversationDeptThinking: 6, secretary: 8, humanMachine: 2, aidialectical: 4 }
+
+function add(talk: Talk, record: Omit<TalkRecord, 'id'>): void {
+  talk.contents.push({ id: nextId(), ...record } as TalkRecord)
+  talk.time = Date.now()
+}
+
+export function noteQuestion(account: Account, memoryId: string, question: string, type: string, replacesLast: boolean): void {
+  // The sides of a debate talk with each other; that is no talk of the user's.
+  if (type.startsWith('aidebate')) return
+  const talks = talksOf(account)
+  let talk = talks.find(known => known.memoryId === memoryId)
+  if (!talk) {
+    talk = { id: nextId(), memoryId, title: question.slice(0, 30), selectedType: PAGES[type] ?? 1, time: 0, contents: [] }
+    talks.unshift(talk)
+  }
+  if (replacesLast) talk.contents.splice(talk.contents.findLastIndex(({ role }) => role === 'USER'))
+  add(talk, { role: 'USER', content: question })
+}
+
+/** An answer that was stopped is kept as far as it had come. */
+export function noteAnswer(account: Account, memoryId: string, answer: string): void {
+  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  const { thinkContent, resultContent, searchLinks, exportable } = splitThinkResult(answer)
+  if (!talk || !(thinkContent || resultContent)) return
+  const isStructured = !!thinkContent || searchLinks.length > 0
+  add(talk, {
+    role: 'AI',
+    content: resultContent,
+    exportable,
+    ...(isStructured && { type: 1, think: thinkContent, searchResult: JSON.stringify(searchLinks) }),
+  })
+}
+
+/** Pushes that the user finds again when the talk is opened later. */
+export function notePush(account: Account, memoryId: string, { type, data }: Push): void {
+  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  if (!talk) return
+  const record = (fields: Fields, role: TalkRecord['role'] = 'AI') => add(talk, { role, content: '', ...fields })
+  const last = talk.contents.findLast(({ role }) => role === 'AI')
+  const { id } = fieldsOf(data)
+  const task = talk.contents.find(({ fileTaskProgressVo }) => id && fieldsOf(fileTaskProgressVo).id === id)
+  if (task) Object.assign(task.fileTaskProgressVo as Fields, data)
+  else if (type === 16) record({ fileTaskProgressVo: { ...fieldsOf(data) } }, 'CUSTOM')
+  else if (type === 19 && last) last.pushImage = JSON.stringify(data)
+  else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
+  else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
+  else if (type === 13 || type === 14 || type === 22) record({ type, data: JSON.stringify(data) })
+}
