@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { keepFile } from '@/platform/files'
+import { resolveFileUrl, uploadStorageFile } from './storage'
+
+const server = vi.hoisted(() => ({ answer: {} as unknown }))
+
+vi.mock('@/platform/http', async original => ({
+  ...(await original<object>()),
+  sendHttp: async () => ({ statusCode: 200, data: server.answer }),
+}))
+
+test.each([
+  ['', ''],
+  ['2027-01/a b.pdf', '/sandbox/client/storage/fetch/2027-01/a b.pdf'],
+  ['/client/storage/fetch/a.pdf', '/sandbox/client/storage/fetch/a.pdf'],
+  ['/sandbox/client/storage/fetch/a.pdf', '/sandbox/client/storage/fetch/a.pdf'],
+  [' HTTPS://x.cn/a.pdf ', 'HTTPS://x.cn/a.pdf'],
+  ['file:///files/a.pdf', 'file:///files/a.pdf'],
+  ['javascript:alert(1)', '/sandbox/client/storage/fetch/javascript:alert(1)'],
+])('%j is loaded from %j', (value, address) => {
+  expect(resolveFileUrl(value)).toBe(address)
+})
+
+test.each([
+  { code: 200, data: { url: '/a.pdf', name: 'a.pdf', key: 'k' } },
+  { code: '0', data: { url: '/a.pdf' } },
+  { code: 200, data: '/a.pdf' },
+  { url: '/a.pdf' },
+])('a file is stored when the answer %j names its address', async answer => {
+  server.answer = answer
+  const { path } = keepFile(new Blob(['%PDF-']), '合同.pdf')
+  expect(await uploadStorageFile(path)).toMatchObject({ url: '/a.pdf', size: 5 })
+})
+
+test.each([{ code: 200, data: {} }, { code: 500, msg: '空间已满' }, 'stored'])(
+  'the answer %j counts as a failed upload',
+  async answer => {
+    server.answer = answer
+    await expect(uploadStorageFile(keepFile(new Blob(['x']), 'x').path)).rejects.toBeDefined()
+  },
+)
