@@ -68,7 +68,11 @@ export async function loadableUrl(address: string): Promise<string> {
 
 /** Removes what is at least this many milliseconds old; without a number, everything. */
 export async function removeLocalFiles(age = 0): Promise<void> {
-  if (!age) inMemory.clear()
+  if (!age) {
+    inMemory.clear()
+    for (const url of urls.values()) URL.revokeObjectURL(url)
+    urls.clear()
+  }
   try {
     const files = await folder()
     for await (const [name, handle] of files.entries()) {
