@@ -37,6 +37,8 @@ export interface ChatChannelEvents {
   error: Error
   MESSAGE_CHUNK: AgentChunk
   MESSAGE_COMPLETE: AgentChunk
+  /** The channel was closed for good. */
+  ended: void
 }
 
 /** The channel of the signed-in account's prompts, by its id. */
@@ -135,6 +137,7 @@ export class AgentChatSocket {
   /** Ends the channel for good. The next one of the same id takes its turn over. */
   close(): void {
     this.isClosed = true
+    this.emit('ended', undefined)
     this.listeners.clear()
     this.connection.close()
     if (agentChatSockets.get(this.id) === this) agentChatSockets.delete(this.id)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearSessionState } from '@/core/session'
 import { storage } from '@/platform/storage'
+import { getAgentChatSocket } from './channels'
 import { FakeSocket } from './fakeSocket'
 import { streamAgentChat } from './streamAgentChat'
 
@@ -25,6 +26,7 @@ function ask(userMessage = '?') {
       onChunkReceived: text => told.push(text),
       onComplete: end => told.push('fromChunkEnd' in end ? 'complete by mark' : 'complete'),
       onFail: () => told.push('failed'),
+      onReplaced: () => told.push('replaced'),
     },
   )
   return { told, ...answer }
@@ -94,7 +96,11 @@ test('of two questions only the latest is reported, and a waiting one is not ask
   expect(FakeSocket.latest.sent.map(({ userMessage }) => userMessage)).toEqual(['2'])
   tell('TURN_STARTED')
   tell('OUTPUT', 'a')
-  expect([first.told, second.told]).toEqual([[], ['a']])
+  expect([first.told, second.told]).toEqual([['replaced'], ['a']])
+
+  // A page that speaks for the client record gets another channel, and this one closes.
+  getAgentChatSocket('client')
+  expect(second.told).toEqual(['a', 'replaced'])
 })
 
 test('signed out, nothing is asked of the service', async () => {

@@ -13,6 +13,8 @@ export interface AnswerCallbacks {
   /** The answer is whole; `fromChunkEnd` when only an end mark in its text said so. */
   onComplete?: (end: AgentChunk | { fromChunkEnd: true }) => void
   onFail?: (error: Error) => void
+  /** A newer prompt took the channel, or the channel was closed: the service may go on with the answer, unheard. */
+  onReplaced?: () => void
 }
 
 export interface AgentAnswer {
@@ -58,13 +60,19 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     }
   }
 
+  const replaced = () => {
+    detachments.forEach(detach => detach())
+    end(() => callbacks.onReplaced?.())
+  }
+
   detachOlder()
   const detachments = [
     connection.on('MESSAGE_CHUNK', takingAll(take)),
     connection.on('MESSAGE_COMPLETE', takingAll(complete)),
     connection.on('error', takingAll(failTurn)),
+    connection.on('ended', replaced),
   ]
-  detachOlder = () => detachments.forEach(detach => detach())
+  detachOlder = replaced
 
   if (account) {
     // What still waits to be sent belongs to an older prompt, and this one takes its place.
