@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -15,10 +15,6 @@ export interface ConversationLogEntry {
   /** Its last words, as far as the server sends them. */
   preview: string
 }
-
-/** The server writes local times as "2026-03-02 09:30:00". */
-const timeOf = (value: unknown): number =>
-  typeof value === 'number' ? value : new Date(textOf(value).replace(' ', 'T')).getTime() || 0
 
 const readLogEntry = (row: Fields): ConversationLogEntry => ({
   id: textOf(row.id),

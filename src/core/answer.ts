@@ -30,6 +30,10 @@ export const numberOf = (value: unknown, fallback = 0): number => {
   return Number.isFinite(number) ? number : fallback
 }
 
+/** A moment in milliseconds; 0 when the value names none. The server writes local times as "2026-03-02 09:30:00". */
+export const timeOf = (value: unknown): number =>
+  typeof value === 'number' ? value || 0 : new Date(textOf(value).replace(' ', 'T')).getTime() || 0
+
 export interface SuccessRule {
   /** `code` 0 counts too. */
   zero?: boolean

@@ -1,0 +1,21 @@
+import { afterEach, expect, test } from 'vitest'
+import { setLocale } from '.'
+import { datePartsOf, formatDateParts } from './dates'
+
+afterEach(() => setLocale('zh-CN'))
+
+test.each([
+  [{ year: 2024, month: 3, day: 5 }, '2024年3月5日', 'Mar 5, 2024'],
+  [{ month: 3, day: 5, hour: '09', minute: '05' }, '3月5日 09:05', 'Mar 5 09:05'],
+  [{ year: '2024', month: '03', day: '05', hour: 9, minute: 5, second: '07' }, '2024年03月05日 9:5:07', 'Mar 5, 2024 9:5:07'],
+  [{ month: 13, day: 5, hour: '09' }, '13月5日', '13 5'],
+])('%j reads as a date in each language', async (parts, chinese, english) => {
+  expect(formatDateParts(parts, { gap: ' ' })).toBe(chinese)
+  await setLocale('en-US')
+  expect(formatDateParts(parts, { gap: ' ' })).toBe(english)
+})
+
+test('a moment is told in local time', () => {
+  const moment = new Date(2026, 2, 5, 14, 3, 9).getTime()
+  expect(formatDateParts({ ...datePartsOf(moment), year: '' })).toBe('3月5日14:03:09')
+})
