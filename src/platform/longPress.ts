@@ -1,43 +1,57 @@
-/** In pixels from the top left corner of the app. */
-export interface Place {
+export interface Point {
   x: number
   y: number
 }
 
 const HOLD_MS = 500
-const DRIFT_PX = 14
-
-/** Only one finger counts. */
-let start: Place | undefined
-let timer: ReturnType<typeof setTimeout> | undefined
-let wasHeld = false
-
-const letGo = () => clearTimeout(timer)
+/** How far a resting finger may drift, in pixels. */
+const DRIFT = 14
 
 /**
- * Calls back when a finger rests on an element: `v-bind="onLongPress(openMenu)"`. The tap that such a press ends in does not
- * reach the element. Texts also need `select-none`, else the phone selects them.
+ * For `@pointerdown`: calls back when the finger stays where it is for half a second while nothing scrolls. The tap that
+ * ends such a press reaches nothing.
  */
-export const onLongPress = (run: (place: Place) => void) => ({
-  onPointerdown({ clientX: x, clientY: y }: PointerEvent) {
-    letGo()
-    start = { x, y }
-    wasHeld = false
-    timer = setTimeout(() => {
-      wasHeld = true
-      const { left, top } = document.body.getBoundingClientRect()
-      run({ x: x - left, y: y - top })
-    }, HOLD_MS)
-  },
-  onPointermove({ clientX, clientY }: PointerEvent) {
-    if (start && Math.hypot(clientX - start.x, clientY - start.y) > DRIFT_PX) letGo()
-  },
-  onPointerup: letGo,
-  /** The finger scrolls. */
-  onPointercancel: letGo,
-  onContextmenu: (event: Event) => event.preventDefault(),
-  onClickCapture(event: Event) {
-    if (wasHeld) event.stopPropagation()
-    wasHeld = false
-  },
-})
+export function onLongPress(event: PointerEvent, run: (point: Point) => void): void {
+  if (!event.isPrimary || event.button) return
+  const { clientX: x, clientY: y, target } = event
+  const press = new AbortController()
+  const untilLifted = { signal: press.signal, capture: true }
+  let isHeld = false
+
+  const timer = setTimeout(() => {
+    if (!(target as Element).isConnected) return press.abort()
+    isHeld = true
+    run({ x, y })
+  }, HOLD_MS)
+  const giveUp = () => {
+    clearTimeout(timer)
+    if (!isHeld) press.abort()
+  }
+  const lift = () => {
+    giveUp()
+    press.abort()
+    if (isHeld) swallowClick()
+  }
+
+  const move = (moved: PointerEvent) => Math.max(Math.abs(moved.clientX - x), Math.abs(moved.clientY - y)) > DRIFT && giveUp()
+  addEventListener('pointermove', move, untilLifted)
+  addEventListener('scroll', giveUp, untilLifted)
+  addEventListener('pointerup', lift, untilLifted)
+  addEventListener('pointercancel', lift, untilLifted)
+  // The phone's own menu for links and pictures.
+  addEventListener('contextmenu', menu => menu.preventDefault(), untilLifted)
+}
+
+function swallowClick(): void {
+  const next = new AbortController()
+  addEventListener(
+    'click',
+    click => {
+      click.stopPropagation()
+      click.preventDefault()
+      next.abort()
+    },
+    { capture: true, signal: next.signal },
+  )
+  addEventListener('pointerdown', () => next.abort(), { capture: true, signal: next.signal })
+}
