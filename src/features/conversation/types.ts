@@ -1,8 +1,10 @@
 import type { Component } from 'vue'
 import type { ConversationLogEntry } from '@/api/conversations'
 import type { Fields } from '@/core/answer'
+import type { ExecutionRecord } from '@/core/executionRecords'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
 import type { AgentPrompt } from '@/realtime/agentFrames'
+import type { StoredConversation } from './openStoredConversation'
 
 export interface NamedFile {
   name: string
@@ -20,9 +22,15 @@ export interface Parts {
   quote: { text: string }
   /** Thoughts, references and result of the AI. */
   answer: StreamAnswerParts
+  /** A word of the app itself, such as why there is no answer. */
+  notice: { text: string }
   pictures: { images: string[]; keywords?: string[] }
   video: { url: string }
   files: { files: NamedFile[] }
+  /** Business items that the AI recommends. */
+  items: { items: Fields[] }
+  /** Something that the AI makes in the background. */
+  task: { task: ExecutionRecord }
 }
 export type PartKind = keyof Parts
 export type Part<K extends PartKind = PartKind> = { [Kind in K]: { kind: Kind } & Parts[Kind] }[K]
@@ -61,6 +69,8 @@ export interface Conversation {
   statusLine: string
   /** What the user may ask next. */
   suggestions: string[]
+  /** The server has stored, or is about to store, what these messages do not show. */
+  isBehind: boolean
 
   /** At the end, or before another message. Change the answered message, not the given one. */
   add(message: NewMessage, before?: Message): Message
@@ -71,6 +81,8 @@ export interface Conversation {
   attach(part: Part): Message
   /** Call the answer when it is over. */
   begin(activity: Activity): () => void
+  /** Takes what the server has stored; messages that did not change stay as they are. */
+  sync(stored: NewMessage[]): void
 }
 
 /** What the user is about to send. */
@@ -83,19 +95,23 @@ export interface Draft {
   files: NamedFile[]
 }
 
-/** Where an answer goes while it comes. Once it is over, all further calls do nothing. */
+/** Where an answer goes while it comes. Once it is over, nothing more is taken. */
 export interface AnswerSink {
   readonly message: Message
   write(text: string): void
   end(): void
-  fail(error: unknown): void
+  /** `text` tells the user why there is no answer, or no more of it. */
+  fail(text: string): void
+  /** The server goes on with the answer and stores it, but nobody follows it here. */
+  detach(): void
 }
-/** Answers a question; returns how to stop. */
-export type Answerer = (
-  question: { text: string; deleteLast?: boolean },
-  sink: AnswerSink,
-  conversation: Conversation,
-) => (options: { leaveRunning: boolean }) => void
+export interface Question {
+  text: string
+  /** Asks for another answer in place of the last one. */
+  deleteLast?: boolean
+}
+/** Answers a question; returns how to stop. With `leaveRunning` the server may go on. */
+export type Answerer = (question: Question, sink: AnswerSink, conversation: Conversation) => (leaveRunning: boolean) => void
 
 /** How questions are answered. */
 export interface TurnRules {
@@ -103,10 +119,13 @@ export interface TurnRules {
   prompt?: () => Omit<AgentPrompt, 'userMessage'>
   /** Answers in place of the agent. */
   answer?: Answerer
-  /** How long the first sign of an answer may take, in milliseconds. */
+  /** How long the first sign of the agent may take, in milliseconds. */
   timeLimit?: number
-  failureText?: (error: unknown) => string
-  /** A failed answer keeps what had come of it. */
+  /** What the user reads when the agent fails. */
+  failureText?: () => string
+  /** The agent thinks first: until it marks its result, all that comes is thoughts. */
+  isDeepThinking?: () => boolean
+  /** What had come of a failed answer stays. */
   keepsText?: () => boolean
   /** Follows an answer as it grows. */
   onGrow?: (message: Message) => void
@@ -121,6 +140,8 @@ export interface Push {
 
 /** Everything in which the AI pages differ, but for their screens. */
 export interface ConversationRules extends TurnRules {
+  /** Whether a stored conversation opens here; others open on the page that they belong to. */
+  shows: (stored: StoredConversation) => boolean
   /** The page has one conversation, always the same. */
   fixedId?: string
   /** Storage key of the conversation that the user is in; without it the page shares the app's. */
@@ -133,21 +154,24 @@ export interface ConversationRules extends TurnRules {
   cards?: Partial<Record<PartKind, Component>>
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
+  /** Follows what the user sends. */
+  onSend?: (draft: Draft) => void
 }
 
 /** An AI page at work. Cards and the pieces around the composer reach it by `useConversationPage()`. */
 export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
-  /** Something is being answered or worked on, which may be stopped. */
+  /** Something goes on that the user may stop. */
   readonly canStop: boolean
   /** Sends the draft, in place of a running answer if need be. */
   send(): void
-  /** Asks in the user's name, as suggestions and cards do. */
+  /** Asks in the user's name, as suggestions and cards do. The text that is being written stays. */
   ask(text: string): void
   stop(): void
-  open(entry: ConversationLogEntry): Promise<boolean>
-  startNew(): void
+  /** Undefined when it opened elsewhere or not at all; the user has then been told why. */
+  open(entry: Pick<ConversationLogEntry, 'id' | 'memoryId' | 'title'>): Promise<StoredConversation | undefined>
+  show(conversation: Conversation): void
   /** Fetches what the server has stored meanwhile, unnoticed. */
   reload(): Promise<void>
 }

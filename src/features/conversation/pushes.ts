@@ -1,0 +1,61 @@
+import { listOf, textOf } from '@/core/answer'
+import { agentStatusText, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
+import { shownMedia, splitUrlList } from './addresses'
+import type { Conversation, ConversationRules, Push } from './types'
+import { addWelcome, endWelcome } from './welcome'
+
+type PushTable = ConversationRules['pushes']
+
+/** Pictures that the conversation does not show yet. */
+const newOnes = (images: string[], conversation: Conversation): string[] => {
+  const shown = shownMedia(conversation)
+  return [...new Set(images)].filter(image => !shown.has(image))
+}
+
+/** Pictures of their own, or the words of a welcome: both come as the same push. */
+function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation): void {
+  const addresses = splitUrlList(data)
+  if (!addresses.length)
+    return addWelcome(
+      [data]
+        .flat()
+        .map(entry => textOf(entry))
+        .join(''),
+      conversation,
+    )
+  const images = newOnes(addresses, conversation)
+  const text = textOf(frame.message, frame.desc)
+  if (!images.length) return
+  conversation.add({ role: 'ai', parts: [...(text ? [{ kind: 'text' as const, text }] : []), { kind: 'pictures', images }] })
+}
+
+/** Pictures that belong to the newest answer. */
+function attachPictures({ frame }: Push, conversation: Conversation): void {
+  const images = newOnes(pushImageList(frame), conversation)
+  if (images.length) conversation.attach({ kind: 'pictures', images, keywords: pushKeywords(frame) })
+}
+
+function addVideo({ data, frame }: Push, conversation: Conversation): void {
+  const [url] = newOnes(splitUrlList(data).concat(splitUrlList(frame.url)).slice(0, 1), conversation)
+  if (url) conversation.add({ role: 'ai', parts: [{ kind: 'video', url }] })
+}
+
+/** What most AI pages make of the agent's pushes. */
+export const COMMON_PUSHES: PushTable = {
+  7: ({ data }, conversation) => {
+    const items = listOf(data)
+    if (items.length) conversation.attach({ kind: 'items', items })
+  },
+  18: ({ data }, conversation) => {
+    endWelcome(conversation)
+    conversation.suggestions = listOf<unknown>(data)
+      .map(entry => textOf(entry))
+      .filter(Boolean)
+  },
+  19: attachPictures,
+  49: ({ frame }, conversation) => {
+    conversation.statusLine = agentStatusText(frame) || conversation.statusLine
+  },
+  50: addPicturesOrWelcome,
+  51: addVideo,
+}

@@ -1,0 +1,57 @@
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { splitUrlList } from './addresses'
+import { extractPushImages, readStoredAnswer } from './records'
+import type { ConversationRules, NewMessage, Part } from './types'
+import { decodeUserMessage, partsOfDraft } from './userMessage'
+
+/** Background tasks are stored without a type of their own; they count as the push that announced them. */
+export const TASK_RECORD = 16
+
+const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
+const isTask = (record: Fields): boolean => !!textOf(taskOf(record).id, taskOf(record).name)
+
+/** The server stores a task before the agent's word that it begins. */
+const announcesTask = ({ role, content }: Fields): boolean =>
+  role === 'AI' && /开始(?:生成|处理)/.test(textOf(content)) && /文档|报告|任务|系统/.test(textOf(content))
+
+function inReadingOrder(records: readonly Fields[]): Fields[] {
+  const ordered = [...records]
+  for (let i = 0; i < ordered.length - 1; i++) {
+    const [record, next] = [ordered[i]!, ordered[i + 1]!]
+    if (record.role === 'CUSTOM' && isTask(record) && announcesTask(next)) ordered.splice(i++, 2, next, record)
+  }
+  return ordered
+}
+
+const pictures = (images: string[]): Part[] => (images.length ? [{ kind: 'pictures', images }] : [])
+
+/** An answer with the pictures that came with it. */
+export const storedAnswer = (record: Fields): Part[] => {
+  const answer = readStoredAnswer(record)
+  const hasText = answer.thinkContent || answer.resultContent || answer.searchCount
+  return [...(hasText ? [{ kind: 'answer' as const, ...answer }] : []), ...pictures(extractPushImages(record.pushImage))]
+}
+
+const VIDEO = /\.(?:mp4|mov|avi|webm)(?:\?|$)/i
+
+/** Pictures, or one video. */
+export function storedMedia({ url }: Fields): Part[] {
+  const addresses = splitUrlList(url)
+  return addresses[0] && VIDEO.test(addresses[0]) ? [{ kind: 'video', url: addresses[0] }] : pictures(addresses)
+}
+
+/** The messages of a stored conversation, as the page's table reads its records. */
+export function messagesOfRecords(records: readonly Fields[], table: ConversationRules['records']): NewMessage[] {
+  const partsOf = (record: Fields): Part[] => {
+    if (record.role === 'USER') return partsOfDraft(decodeUserMessage(record.content))
+    const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? storedAnswer
+    return read(record)
+  }
+  return inReadingOrder(records)
+    .map((record): NewMessage => ({
+      role: record.role === 'USER' ? 'user' : 'ai',
+      parts: partsOf(record),
+      origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
+    }))
+    .filter(({ parts }) => parts.length)
+}

@@ -1,0 +1,41 @@
+import { readExecutionRecord, upsertExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
+import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import type { Conversation, ConversationRules, Part } from './types'
+
+const RUNNING = 0
+
+const readTask = (source: unknown): Partial<ExecutionRecord> & { id: string } => {
+  const { id, memoryId, taskId } = fieldsOf(source)
+  return { ...readExecutionRecord(source), id: textOf(id, memoryId, taskId) }
+}
+
+/** The card of something that the AI makes in the background. */
+export const taskPart = (source: unknown): Part<'task'> => ({
+  kind: 'task',
+  task: { memoryId: '', name: '', progress: '0', status: RUNNING, time: Date.now(), ...readTask(source) },
+})
+
+const findTask = ({ messages }: Conversation, id: string): ExecutionRecord | undefined => {
+  for (const { parts } of messages.toReversed())
+    for (const part of parts) if (part.kind === 'task' && String(part.task.id) === id) return part.task
+}
+
+/** News of a task change its card. Only the word that it runs makes a new one, in the conversation that it belongs to. */
+function follow(push: Fields, conversation: Conversation, mayBegin: boolean): void {
+  const news = readTask(push)
+  if (!news.id) return
+  const task = findTask(conversation, news.id)
+  if (task) Object.assign(task, news)
+  else if (mayBegin && news.status === RUNNING && news.memoryId === conversation.id)
+    conversation.add({ role: 'ai', parts: [taskPart(push)] })
+}
+
+export const TASK_PUSHES: ConversationRules['pushes'] = {
+  15: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
+  16: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
+  17: ({ data }, conversation) => {
+    follow(fieldsOf(data), conversation, true)
+    // The channel of the background tasks announces their end.
+    upsertExecutionRecord(data, { announces: false })
+  },
+}

@@ -1,0 +1,64 @@
+import { translateText } from '@/i18n'
+import { AnswerText } from '@/features/answers/answerText'
+import { askAgent } from './askAgent'
+import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, TurnRules } from './types'
+
+/**
+ * Gets a question answered, in a new message or `instead` of another. The turn belongs to its conversation and its message:
+ * it goes on while another conversation is on the screen.
+ */
+export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
+  const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
+  const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
+  const isDeepThinking = !!rules.isDeepThinking?.()
+  const keepsText = !!rules.keepsText?.()
+  const text = new AnswerText()
+  let stopAnswering: ReturnType<Answerer> | undefined
+  let isOver = false
+
+  function show() {
+    const answer = text.parts(isDeepThinking && !isOver)
+    if (!answer.thinkContent && !answer.resultContent && !answer.searchCount) return
+    const shown = message.parts.find(part => part.kind === 'answer')
+    if (shown) Object.assign(shown, answer)
+    else message.parts.unshift({ kind: 'answer', ...answer })
+    if (!isOver) message.state = 'streaming'
+    rules.onGrow?.(message)
+  }
+
+  function finish(failure?: string) {
+    if (isOver) return
+    isOver = true
+    endActivity()
+    text.take()
+    message.state = 'done'
+    if (!failure || keepsText) show()
+    else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
+    if (failure) message.parts.push({ kind: 'notice', text: failure })
+    if (!message.parts.length) conversation.remove(message)
+  }
+
+  const sink: AnswerSink = {
+    message,
+    write(chunk) {
+      if (isOver) return
+      text.take(chunk)
+      show()
+    },
+    end: () => finish(),
+    fail: finish,
+    detach() {
+      if (!isOver) conversation.isBehind = true
+      finish()
+    },
+  }
+  const endActivity = conversation.begin({
+    refusal: translateText('AI正在回复中，请稍后发送'),
+    stop({ leaveRunning = false } = {}) {
+      finish()
+      stopAnswering?.(leaveRunning)
+    },
+  })
+  stopAnswering = (rules.answer ?? askAgent(rules))(question, sink, conversation)
+  return message
+}

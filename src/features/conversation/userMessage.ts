@@ -1,0 +1,43 @@
+import { splitStoredUserContent } from './records'
+import type { Draft, Part } from './types'
+
+/** Kinds of documents that can be asked for with a tap. The agent finds the chosen one in front of the text. */
+export const QUICK_GENERATE_LABELS: readonly string[] = ['广告落地页', '专业PPT', '可视化报告', '商业计划书', '生成宣传片']
+
+const QUICK_LABEL_SEPARATOR = '\u001F'
+const QUOTE_SEPARATOR = '\u001E'
+
+export const emptyDraft = (): Draft => ({ text: '', label: '', quote: '', images: [], files: [] })
+
+/** What the user wrote may hold anything but our own separators. */
+const cleaned = (text: string): string => text.replaceAll(QUICK_LABEL_SEPARATOR, '').replaceAll(QUOTE_SEPARATOR, '').trim()
+
+/** A message as it is sent and stored: one text, with the addresses of its attachments behind it. */
+export function encodeUserMessage({ label, quote, text, images, files }: Draft): string {
+  const before = (part: string, separator: string) => (cleaned(part) ? cleaned(part) + separator : '')
+  const words = before(label, QUICK_LABEL_SEPARATOR) + before(quote, QUOTE_SEPARATOR) + cleaned(text)
+  return [words, ...images, ...files.map(({ url }) => url)].filter(Boolean).join(',')
+}
+
+export function decodeUserMessage(stored: unknown): Draft {
+  const { text, images, files } = splitStoredUserContent(stored)
+  const [label = '', ...request] = text.split(QUICK_LABEL_SEPARATOR)
+  const hasLabel = request.length > 0 && QUICK_GENERATE_LABELS.includes(label)
+  const words = hasLabel ? request.join(QUICK_LABEL_SEPARATOR) : text
+  const [quote = '', ...rest] = words.split(QUOTE_SEPARATOR)
+  return {
+    label: hasLabel ? label : '',
+    quote: rest.length ? quote.trim() : '',
+    text: (rest.length ? rest.join(QUOTE_SEPARATOR) : words).trim(),
+    images,
+    files,
+  }
+}
+
+/** What the user's message shows. */
+export const partsOfDraft = ({ quote, text, images, files }: Draft): Part[] => [
+  ...(images.length ? [{ kind: 'pictures' as const, images }] : []),
+  ...(files.length ? [{ kind: 'files' as const, files }] : []),
+  ...(quote.trim() ? [{ kind: 'quote' as const, text: quote.trim() }] : []),
+  ...(text.trim() ? [{ kind: 'text' as const, text: text.trim() }] : []),
+]
