@@ -162,6 +162,7 @@ export interface ConversationRules extends TurnRules {
 export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
+  readonly cards: ConversationRules['cards']
   /** Something goes on that the user may stop. */
   readonly canStop: boolean
   /** Sends the draft, in place of a running answer if need be. */

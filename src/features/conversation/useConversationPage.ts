@@ -161,6 +161,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const page: ConversationPage = reactive({
     conversation: shown,
     draft,
+    cards: rules.cards,
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send() {
       if (encodeUserMessage(draft) && submit({ ...draft }, true)) Object.assign(draft, emptyDraft())

@@ -1,0 +1,75 @@
+import { computed, nextTick, ref, type Ref } from 'vue'
+import type { Message } from './types'
+
+/** So many messages come at a time: what one frame can draw. */
+const STEP = 6
+/** In screens, above and below: messages stand ready this far ahead, and go when they are farther away than that. */
+const NEAR = 1.5
+const FAR = 4
+
+const countWhile = <T>(list: readonly T[], holds: (entry: T) => boolean): number => {
+  const end = list.findIndex(entry => !holds(entry))
+  return end < 0 ? list.length : end
+}
+
+/**
+ * Draws only the messages around the screen, however long the conversation is. What the user reads stays in its place while
+ * others come and go. `list` holds an element for each drawn message.
+ */
+export function useMessageWindow(
+  messages: () => readonly Message[],
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  list: Readonly<Ref<HTMLElement | null>>,
+) {
+  const start = ref(Math.max(0, messages().length - STEP))
+  /** Infinite while the newest message is drawn, so that those to come are drawn too. */
+  const end = ref(Infinity)
+  const drawn = computed(() => messages().slice(start.value, end.value))
+  let isMoving = false
+
+  /** Draws `from` up to `to`; the anchor keeps its place on the screen. */
+  async function move(from: number, to: number, anchor: Element) {
+    const { top } = anchor.getBoundingClientRect()
+    start.value = Math.max(0, from)
+    end.value = to < messages().length ? to : Infinity
+    await nextTick()
+    scroller.value!.scrollTop += anchor.getBoundingClientRect().top - top
+  }
+
+  /** Call it whenever something has moved. */
+  async function fill() {
+    if (isMoving || !scroller.value || !list.value) return
+    const { top, bottom, height } = scroller.value.getBoundingClientRect()
+    const elements = [...list.value.children]
+    if (!elements.length) return showEnd()
+    const boxes = elements.map(element => element.getBoundingClientRect())
+    const [near, far] = [height * NEAR, height * FAR]
+    const last = Math.min(end.value, messages().length)
+
+    const needsOlder = start.value > 0 && boxes[0]!.top > top - near
+    const needsNewer = last < messages().length && boxes.at(-1)!.bottom < bottom + near
+    if (!needsOlder && !needsNewer) return
+    const from = needsOlder ? start.value - STEP : start.value + countWhile(boxes, box => box.bottom < top - far)
+    const to = needsNewer ? last + STEP : last - countWhile(boxes.toReversed(), box => box.top > bottom + far)
+    isMoving = true
+    await move(from, to, elements[boxes.findIndex(box => box.bottom > top)] ?? elements.at(-1)!)
+    isMoving = false
+    requestAnimationFrame(fill)
+  }
+
+  function showEnd() {
+    if (end.value === Infinity && start.value < messages().length) return
+    start.value = Math.max(0, messages().length - STEP)
+    end.value = Infinity
+  }
+
+  /** Puts a message at the top of the screen. */
+  async function showMessage(index: number) {
+    start.value = Math.max(0, index - 1)
+    end.value = index + STEP < messages().length ? index + STEP : Infinity
+    await nextTick()
+    list.value?.children[index - start.value]?.scrollIntoView()
+  }
+
+  return { drawn, fill, showEnd, showMessage }
+}
