@@ -1,5 +1,5 @@
 import { fieldsOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
 /** The background tasks of an account as the server knows them, for `replaceExecutionRecords`. */
@@ -14,4 +14,11 @@ export async function resolveExecutionMemoryId(id: string | number, memoryId?: s
   if (textOf(memoryId)) return textOf(memoryId)
   const records = await getExecutionRecordList().catch(() => [])
   return textOf(records.find(record => textOf(record.id) === String(id))?.memoryId) || String(id)
+}
+
+/** Lets the server make what a failed task could not. Resolves with its answer, rejects with its refusal. */
+export async function regenerateLongConversation(id: string): Promise<unknown> {
+  const answer = await httpPut('/ai/longconversation/reGenerate', { id }, undefined, true)
+  if (!isOk(answer)) throw answer
+  return answer
 }

@@ -16,8 +16,15 @@ const FIXED = [
   'packageAuth/forget/',
   'packageAuth/registerForm/',
   'features/identity/IdentitySelectModal',
+  'features/notices/GlobalNotice',
+  'features/creditPrompt/CertPassedDialog',
+  'features/creditPrompt/CreditOperatorEnterprisePickerModal',
   'packageAuth/guideProfile/choices',
   'packageAuth/identity/',
+  'features/composer/useStreamingAsr',
+  'features/quota/QuotaFooter',
+  'features/decisions/DecisionAnalysisInput',
+  'features/decisions/scenarios',
   'platform/native/',
 ]
 

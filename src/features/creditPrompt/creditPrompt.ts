@@ -1,20 +1,116 @@
+import { reactive } from 'vue'
+import { textOf } from '@/core/answer'
+import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { currentRoute, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import {
+  checkCreditQualification,
+  fetchOperatorEsIds,
+  findAdminEnterprise,
+  operatedEnterprises,
+  type CreditPromptResult,
+  type EnterpriseRef,
+} from './enterprises'
 
 const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
+/** A company that was just certified, to be looked at first. */
+const PENDING_ID_KEY = 'pendingCreditQualificationEsId'
+const PENDING_NAME_KEY = 'pendingCreditQualificationCompanyName'
 
-/** Asks for a check once the entry page is open. */
+/** No prompt comes up while one of these is in front. On other pages that show none, it waits for the next page. */
+const REFUSING_ROUTES = [
+  'packageAuth/login/login',
+  'packageAuth/register/register',
+  'packageAuth/registerForm/registerForm',
+  'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo',
+]
+const mayPrompt = (): boolean => !REFUSING_ROUTES.includes(currentRoute())
+
+interface CreditPrompt {
+  open?: CreditPromptResult['type'] | 'operator'
+  /** The company that it is about; for "operator" those to choose from. */
+  enterprise: EnterpriseRef
+  options: EnterpriseRef[]
+}
+
+/** The one prompt that may be open. What it was about stays when it closes. */
+export const creditPrompt = reactive<CreditPrompt>({ enterprise: { esId: '', companyName: '' }, options: [] })
+
+function openCreditPrompt(prompt: Partial<CreditPrompt>): void {
+  // The user may have gone on to another page while the server was asked.
+  if (mayPrompt()) Object.assign(creditPrompt, prompt)
+}
+
+export const closeCreditPrompt = (): void => void (creditPrompt.open = undefined)
+onSessionEnd(closeCreditPrompt)
+
+export const showCreditPrompt = ({ type, ...enterprise }: CreditPromptResult): void =>
+  openCreditPrompt({ open: type, enterprise })
+
+/** Lets the user say which of their companies they want to go on with; false when there is none. */
+export function showOperatorEnterprisePicker(): boolean {
+  const options = operatedEnterprises()
+  if (options.length) openCreditPrompt({ open: 'operator', options })
+  return options.length > 0
+}
+
+/** Where the credit file of a company is filled. */
+export const creditInfoFillUrl = (esId: string, companyName: string): string =>
+  pageUrl('/packageCreditFill/pages/creditInfoFill/creditInfoFill', {
+    esid: esId || undefined,
+    companyName: companyName || undefined,
+  })
+
+function takePendingEnterprise(): EnterpriseRef {
+  const pending = { esId: textOf(storage.get(PENDING_ID_KEY)), companyName: textOf(storage.get(PENDING_NAME_KEY)) }
+  storage.remove(PENDING_ID_KEY)
+  storage.remove(PENDING_NAME_KEY)
+  return pending
+}
+
+/** Asks for what the company's file needs, if it is still the same user; true when there is something. */
+export async function promptFor(enterprise: EnterpriseRef | undefined, token = session.token): Promise<boolean> {
+  if (!enterprise?.esId) return false
+  const result = await checkCreditQualification(enterprise)
+  if (result && token === session.token) showCreditPrompt(result)
+  return !!result
+}
+
+let checking = false
+
+/** Looks for a company of the user whose credit file needs work. One search at a time, and none beside an open prompt. */
+export async function checkCreditVerifyPrompt(): Promise<void> {
+  if (!isLoggedIn() || !mayPrompt() || checking || creditPrompt.open) return
+  checking = true
+  const { token } = session
+  try {
+    if (await promptFor(takePendingEnterprise(), token)) return
+    if (showOperatorEnterprisePicker()) return
+    await promptFor(await findAdminEnterprise(), token)
+  } catch {
+    // Nobody asked for it, so nobody is told.
+  } finally {
+    checking = false
+  }
+}
+
+/** Asks for a search once the entry page is open. */
 export const requestCreditVerifyPromptCheck = (): void => void storage.set(REQUEST_KEY, true)
 
-/** Whether a check was asked for; asking is answered once. */
-function takeCreditVerifyPromptRequest(): boolean {
+/** Whether a search was asked for; asking is answered once. */
+function consumeCreditVerifyPromptFlag(): boolean {
   const requested = storage.get(REQUEST_KEY) === true
   storage.remove(REQUEST_KEY)
   return requested
 }
 
-export function scheduleCreditVerifyPrompt(_reason: 'login' | 'launch-logged-in'): void {}
+/** Searches once the page change is over. */
+export async function scheduleCreditVerifyPrompt(reason: 'login' | 'launch-logged-in'): Promise<void> {
+  await fetchOperatorEsIds().catch(() => undefined)
+  setTimeout(checkCreditVerifyPrompt, reason === 'login' ? 600 : 1200)
+}
 
-/** Checks once the entry page stands, when the sign-in asked for it. */
+/** Searches if the sign-in asked for it. */
 export function runPendingCreditVerifyPrompt(): void {
-  if (takeCreditVerifyPromptRequest()) scheduleCreditVerifyPrompt('login')
+  if (consumeCreditVerifyPromptFlag()) void scheduleCreditVerifyPrompt('login')
 }

@@ -1,0 +1,31 @@
+import { fieldsOf, isOk, textOf, type Fields } from '@/core/answer'
+import { httpGet } from '@/core/request'
+
+const dataOf = (answer: unknown): Fields => (isOk(answer) ? fieldsOf(fieldsOf(answer).data) : {})
+
+/** The company that the user acts for, and as what. */
+export interface EnterpriseHeader {
+  enterpriseEsId: string
+  enterpriseName: string
+  isAdmin: boolean
+}
+
+export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
+  const data = dataOf(await httpGet('/client/enterprise/home/header'))
+  return {
+    enterpriseEsId: textOf(data.enterpriseEsId),
+    enterpriseName: textOf(data.enterpriseName),
+    isAdmin: textOf(data.role).toUpperCase() === 'ADMIN',
+  }
+}
+
+/** A company's name, wherever a record of it holds one. */
+export const companyNameOf = (record: unknown): string => {
+  const { companyName, name, enterpriseName } = fieldsOf(record)
+  return textOf(companyName) || textOf(name) || textOf(enterpriseName)
+}
+
+/** The company of this name in the register, by its present name; empty when there is none. */
+export const selectCompanyInfo = async (companyName: string): Promise<{ companyName: string }> => ({
+  companyName: companyNameOf(dataOf(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))),
+})

@@ -1,0 +1,55 @@
+import { fieldsOf, textOf } from '@/core/answer'
+import { onSessionEnd, session } from '@/core/session'
+import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
+import { companyNameOf, getEnterpriseHomeHeader, selectCompanyInfo } from '@/api/enterprises'
+import { getMineSummary } from '@/features/mine/mineSummary'
+import { storage } from '@/platform/storage'
+
+export interface EnterpriseRef {
+  esId: string
+  /** May be empty. */
+  companyName: string
+}
+
+/** What a credit prompt asks of the user for a company. */
+export interface CreditPromptResult extends EnterpriseRef {
+  type: 'verify' | 'certPassed'
+}
+
+/** A company as the server names it: by its bare id or by a record. */
+export function normalizeEnterpriseRef(value: unknown): EnterpriseRef | undefined {
+  const { esId, enterpriseEsId, id } = fieldsOf(value)
+  const ref = { esId: textOf(esId, enterpriseEsId, id, value), companyName: companyNameOf(value) }
+  return ref.esId ? ref : undefined
+}
+
+const OPERATED_KEY = 'creditOperatorEsIds'
+onSessionEnd(() => storage.remove(OPERATED_KEY))
+
+/** Keeps the list of companies whose credit files the user fills. */
+export async function fetchOperatorEsIds(): Promise<void> {
+  const { token } = session
+  if (!token) return
+  const ids = await getOperatorEsIds()
+  if (token === session.token) storage.set(OPERATED_KEY, ids)
+}
+
+export function operatedEnterprises(): EnterpriseRef[] {
+  const stored = storage.get(OPERATED_KEY)
+  return Array.isArray(stored) ? stored.map(normalizeEnterpriseRef).filter(ref => ref !== undefined) : []
+}
+
+/** The company that the user administers under the identity in use. */
+export async function findAdminEnterprise(): Promise<EnterpriseRef | undefined> {
+  if ((await getMineSummary()).identityType !== 'COMPANY') return undefined
+  const { isAdmin, enterpriseEsId, enterpriseName } = await getEnterpriseHomeHeader()
+  return isAdmin && enterpriseEsId ? { esId: enterpriseEsId, companyName: enterpriseName } : undefined
+}
+
+/** What the company's credit file still needs; undefined when nothing, or when the server cannot say. */
+export async function checkCreditQualification({ esId, companyName }: EnterpriseRef): Promise<CreditPromptResult | undefined> {
+  const type = await getCreditInfoFillQualification(esId).catch(() => undefined)
+  if (!type) return undefined
+  const registered = companyName && (await selectCompanyInfo(companyName).catch(() => undefined))
+  return { type, esId, companyName: (registered && registered.companyName) || companyName }
+}

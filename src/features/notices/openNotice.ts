@@ -1,0 +1,67 @@
+import { fieldsOf, textOf } from '@/core/answer'
+import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
+import { toastError, toastSuccess } from '@/core/toasts'
+import { getExecuteTaskHistorySession } from '@/api/conversations'
+import { regenerateLongConversation, resolveExecutionMemoryId } from '@/api/executionRecords'
+import { openStoredConversation } from '@/features/conversation/openStoredConversation'
+import { filterConversationContents } from '@/features/conversation/records'
+import { openChat, RELATION_TYPES } from '@/features/people/openChat'
+import { translateText } from '@/i18n'
+import { showOverlay } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
+
+export const isChatNotice = ({ type }: GlobalNoticeItem): boolean => type === 'chat'
+export const isFailedTask = ({ status }: GlobalNoticeItem): boolean => status === 3 || status === 5
+
+/** Who wrote the message of a chat notice, for `openChat`. */
+export function senderOf({ messageData }: GlobalNoticeItem) {
+  const message = fieldsOf(messageData)
+  return {
+    conversationID: textOf(message.conversationID) || undefined,
+    userID: textOf(message.from),
+    name: textOf(message.nick) || translateText('用户'),
+    avatar: textOf(message.avatar, fieldsOf(message.profile).avatar),
+    company: '',
+    isStranger: true,
+    relationType: RELATION_TYPES.STRANGER,
+  }
+}
+
+const openRecord = ({ id, createTime, time, ...task }: GlobalNoticeItem): boolean =>
+  openPage(
+    pageUrl('/packageQuorvaneai/pages/executeRecordDetail/executeRecordDetail', {
+      taskId: id,
+      name: task.name,
+      fileUrl: task.fileUrl,
+      fileUrlView: task.fileUrlView,
+      createTime: createTime ?? time,
+      agentType: task.agentType,
+      type: task.type,
+      fileSize: task.fileSize,
+    }),
+  )
+
+/** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
+async function retryTask(taskId: string): Promise<void> {
+  await regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
+  const endOverlay = showOverlay(translateText('加载中'))
+  try {
+    const talk = await getExecuteTaskHistorySession(taskId)
+    const memoryId = await resolveExecutionMemoryId(taskId, talk.memoryId)
+    const contents = filterConversationContents(talk.contents).map(fieldsOf)
+    openStoredConversation({ ...talk, contents, memoryId, executeTaskId: taskId })
+  } catch (failure) {
+    toastError(failure, '加载会话失败')
+  } finally {
+    endOverlay()
+  }
+}
+
+/** Takes the user to what a notice tells of. The others wait until the next one comes. */
+export async function openNotice(notice: GlobalNoticeItem): Promise<void> {
+  removeGlobalNotice(notice)
+  hasGlobalNotices.value = false
+  if (isChatNotice(notice)) openChat(senderOf(notice))
+  else if (isFailedTask(notice)) await retryTask(String(notice.id))
+  else openRecord(notice)
+}
