@@ -18,5 +18,7 @@ declare global {
     readonly VITE_OFFICE_VIEWER_URL: string
     readonly VITE_CONVERSION_VIEWER_URL: string
     readonly VITE_WEB_PAGE_UPLOAD_URL: string
+    readonly VITE_SIGNUP_PAGE_URL: string
+    readonly VITE_AI_SAMPLE_URL: string
   }
 }

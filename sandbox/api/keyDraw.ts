@@ -1,20 +1,49 @@
+import { randomInt } from 'node:crypto'
 import { Hono } from 'hono'
-import { ok, type Family } from '../server'
-import { accountOfToken, accounts, perAccount, type Account } from '../world'
+import { ok, refuse, type Env, type Family } from '../server'
+import { accountOfToken, accounts, demoAccount, perAccount, type Account } from '../world'
 
 const REWARDS = { registerDrawCount: 1, inviteRegisterDrawCount: 2 }
 
-const PRIZES = ['10 铜匙', '专业版会员 7 天', '50 金豆', '谢谢参与', '企业信用报告 1 份', '100 金豆', '20 铜匙']
+const PRIZES = ['10 铜匙', '专业版会员 7 天', '50 金豆', '行业报告 1 份', '企业信用报告 1 份', '100 金豆', '20 铜匙']
 
-/** The draws that an account has left. */
-export const drawChances = perAccount(() => ({ left: 0 }))
+const HOUR = 3_600_000
+
+interface DrawChances {
+  /** The draws that the account has left. */
+  left: number
+  /** Who registered with its code. */
+  friends: { phone: string; time: number }[]
+}
+
+export const drawChances = perAccount((account): DrawChances => {
+  if (account !== demoAccount) return { left: 0, friends: [] }
+  return {
+    left: 3,
+    friends: [
+      { phone: '13705718826', time: Date.now() - 5 * HOUR },
+      { phone: '18658110093', time: Date.now() - 52 * HOUR },
+    ],
+  }
+})
 
 /** A new account may draw, and so may the one whose code it brought. */
 export function rewardRegistration(account: Account, invitationCode = ''): void {
   drawChances(account).left += REWARDS.registerDrawCount
   const inviter = accounts.find(other => other !== account && other.invitationCode === invitationCode)
-  if (inviter) drawChances(inviter).left += REWARDS.inviteRegisterDrawCount
+  if (!inviter) return
+  drawChances(inviter).left += REWARDS.inviteRegisterDrawCount
+  drawChances(inviter).friends.unshift({ phone: account.phone, time: Date.now() })
 }
+
+/** What everybody drew last. */
+const draws = [
+  { userDisplayName: '周弈衡', avatarUrl: '/static/people/zhouyiheng.webp', prizeName: PRIZES[2], drawTime: Date.now() - HOUR },
+  { userDisplayName: '徐清禾', avatarUrl: '/static/people/xuqinghe.webp', prizeName: PRIZES[1], drawTime: Date.now() - 9 * HOUR },
+  { userDisplayName: '', avatarUrl: '', prizeName: PRIZES[0], drawTime: Date.now() - 30 * HOUR },
+].map((draw, i) => ({ recordId: i + 1, ...draw }))
+
+const UUID = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/
 
 export default {
   // Visitors see the prizes before they register.
@@ -28,8 +57,27 @@ export default {
           campaignName: '注册抽大奖',
           availableDrawCount: account ? drawChances(account).left : 0,
           slotList: PRIZES.map((prizeName, i) => ({ slotNo: i + 1, prizeName })),
-          recentRecordList: [],
+          recentRecordList: draws.slice(0, 20),
         }),
       )
     }),
+  signedIn: new Hono<Env>().post('/client/key-draw/draw', async c => {
+    const { requestId = '' } = await c.req.json<{ requestId?: string }>()
+    const { account } = c.var
+    const chances = drawChances(account)
+    if (!UUID.test(requestId)) return c.json(refuse('抽奖请求无效'))
+    if (!chances.left) return c.json(refuse('抽奖次数已用完'))
+    chances.left--
+    const slot = randomInt(PRIZES.length)
+    draws.unshift({
+      recordId: draws.length + 1,
+      userDisplayName: account.name,
+      avatarUrl: account.avatar,
+      prizeName: PRIZES[slot],
+      drawTime: Date.now(),
+    })
+    return c.json(
+      ok({ slotNo: slot + 1, prizeName: PRIZES[slot], rewardGranted: slot % 2 === 0, availableDrawCount: chances.left }),
+    )
+  }),
 } satisfies Family

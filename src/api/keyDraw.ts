@@ -1,5 +1,6 @@
-import { fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
+import { httpGet, httpPost } from '@/core/request'
 
 /** A prize of the running draw. */
 export interface LuckyDrawSlot extends Fields {
@@ -8,17 +9,75 @@ export interface LuckyDrawSlot extends Fields {
   prizeName: string
 }
 
-export interface LuckyDrawPageInfo {
-  slotList: LuckyDrawSlot[]
+/** What somebody drew. */
+export interface LuckyDrawRecord {
+  recordId: string
+  avatarUrl: string
+  userDisplayName: string
+  prizeName: string
+  /** In milliseconds; 0 when unknown. */
+  drawTime: number
 }
 
-/** The running draw, or undefined when the server has no word of it. */
-export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo | undefined> {
+export interface LuckyDrawPageInfo {
+  /** Empty while no draw is running. */
+  campaignId: string
+  /** The draws that the user has left. */
+  availableDrawCount: number
+  slotList: LuckyDrawSlot[]
+  recentRecordList: LuckyDrawRecord[]
+}
+
+const drawsLeft = ({ availableDrawCount, remainingDrawCount }: Fields): unknown => firstOf(availableDrawCount, remainingDrawCount)
+
+export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo> {
   const answer = await httpGet('/client/key-draw/page-info', {}, {}, true)
-  if (!isOk(answer)) return undefined
-  const { slotList } = fieldsOf(fieldsOf(answer).data)
+  if (!isOk(answer)) throw answer
+  const data = fieldsOf(fieldsOf(answer).data)
   return {
-    slotList: listOf(slotList).map(slot => ({ ...slot, slotNo: numberOf(slot.slotNo), prizeName: textOf(slot.prizeName) })),
+    campaignId: textOf(data.campaignId),
+    availableDrawCount: numberOf(drawsLeft(data)),
+    slotList: listOf(data.slotList).map(slot => ({
+      ...slot,
+      slotNo: numberOf(slot.slotNo),
+      prizeName: textOf(slot.prizeName),
+    })),
+    recentRecordList: listOf(data.recentRecordList).map((row, i) => ({
+      recordId: textOf(row.recordId, i),
+      avatarUrl: resolveAssetUrl(textOf(row.avatarUrl)),
+      userDisplayName: textOf(row.userDisplayName),
+      prizeName: textOf(row.prizeName),
+      drawTime: timeOf(row.drawTime),
+    })),
+  }
+}
+
+export interface LuckyDrawResult {
+  /** The slot won; NaN when the server names none. */
+  slotNo: number
+  prizeName: string
+  /** The prize has reached the user already. */
+  rewardGranted: boolean
+  /** The draws left; undefined when the server doesn't tell. */
+  availableDrawCount?: number
+}
+
+/** A page without https has no `randomUUID`. */
+const newUuid = (): string =>
+  crypto.randomUUID?.() ??
+  'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
+
+/** Spends one draw. */
+export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
+  const answer = await httpPost('/client/key-draw/draw', { requestId: newUuid() }, {}, true)
+  if (!isOk(answer)) throw answer
+  const data = fieldsOf(fieldsOf(answer).data)
+  const left = drawsLeft(data)
+  return {
+    slotNo: numberOf(data.slotNo, NaN),
+    prizeName: textOf(data.prizeName),
+    rewardGranted: data.rewardGranted === true,
+    availableDrawCount: left === undefined ? undefined : numberOf(left),
   }
 }
 

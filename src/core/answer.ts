@@ -31,8 +31,12 @@ export const numberOf = (value: unknown, fallback = 0): number => {
 }
 
 /** A moment in milliseconds; 0 when the value names none. The server writes local times as "2026-03-02 09:30:00". */
-export const timeOf = (value: unknown): number =>
-  typeof value === 'number' ? value || 0 : new Date(textOf(value).replace(' ', 'T')).getTime() || 0
+export function timeOf(value: unknown): number {
+  if (typeof value === 'number') return value || 0
+  const text = textOf(value)
+  // With "-" a date without a time would be read as one of Greenwich, and some phones read no time behind it.
+  return new Date(text.includes('T') ? text : text.replaceAll('-', '/')).getTime() || 0
+}
 
 export interface SuccessRule {
   /** `code` 0 counts too. */

@@ -18,3 +18,7 @@ export const officeViewerUrl: string = settings.VITE_OFFICE_VIEWER_URL
 export const conversionViewerUrl: string = settings.VITE_CONVERSION_VIEWER_URL
 /** Where a web page inside the app sends the user's file when it names no address itself. */
 export const webPageUploadUrl: string = settings.VITE_WEB_PAGE_UPLOAD_URL
+/** The page that a promotion opens for signing up when it names none. */
+export const signupPageUrl: string = settings.VITE_SIGNUP_PAGE_URL
+/** A folder with samples of what the AI makes for gold beans. */
+export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL

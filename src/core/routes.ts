@@ -316,7 +316,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
 
   { path: 'packageActivity/pages/lottery/lottery', titleText: '新人抽好礼', style: 'custom', creditPrompt: false },
   { path: 'packageActivity/pages/lotteryRule/lotteryRule', titleText: '活动规则', style: 'custom', creditPrompt: false },
-  { path: 'packageActivity/pages/lotteryLanding/lotteryLanding', style: 'custom', creditPrompt: false },
+  { path: 'packageActivity/pages/lotteryLanding/lotteryLanding', style: 'custom', dark: true, creditPrompt: false },
   { path: 'packageActivity/pages/signupWebview/signupWebview', notices: false },
   { path: 'packageActivity/pages/keyLottery/keyLottery', titleText: '抽奖', notices: false },
 

@@ -23,8 +23,13 @@ const FIXED = [
   'packageAuth/identity/',
   'features/composer/useStreamingAsr',
   'features/quota/QuotaFooter',
-  'features/decisions/DecisionAnalysisInput',
-  'features/decisions/scenarios',
+  'features/decisions/',
+  'features/rewards/invitationText',
+  'packageSettings/pages/invite/',
+  'packageSettings/pages/keyManage/',
+  'packageActivity/pages/lotteryRule/',
+  'packageActivity/pages/lotteryLanding/',
+  'packageActivity/pages/keyLottery/parts/',
   'platform/native/',
 ]
 

@@ -6,6 +6,9 @@ export function webAddressOf(text: string): URL | undefined {
   return address && /^https?:$/.test(address.protocol) ? address : undefined
 }
 
+/** The address of a page that the build names; one with a leading "/" stands on the app's own. */
+export const builtInAddress = (setting: string): URL => new URL(setting, location.origin)
+
 /**
  * What a page from outside may do in a frame of the app. One at the app's own address could reach the session, so it gets an
  * origin that is nobody's.
