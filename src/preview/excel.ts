@@ -1,20 +1,26 @@
 import { read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
-import { cleanFragment } from './clean'
+import DOMPurify from 'dompurify'
 import { previewProgram, type PreviewProgram } from './program'
 
 /** So many cells are drawn at once; more follow when the reader comes near their end. */
 const CELLS_AT_ONCE = 10_000
 
-/** The corner of the last cell that holds something; a sheet's own word on its size is often far too large. */
+/** The place of the last cell that holds something; a sheet's own word on its size is often far too large. */
 function lastCell(sheet: WorkSheet): { row: number; column: number } {
-  const cells = Object.keys(sheet).filter(key => !key.startsWith('!'))
-  let [row, column] = [-1, -1]
-  for (const cell of cells) {
-    const { r, c } = utils.decode_cell(cell)
-    row = Math.max(row, r)
-    column = Math.max(column, c)
+  const last = { row: -1, column: -1 }
+  for (const key in sheet) {
+    if (key.startsWith('!')) continue
+    const { r, c } = utils.decode_cell(key)
+    last.row = Math.max(last.row, r)
+    last.column = Math.max(last.column, c)
   }
-  return { row, column }
+  return last
+}
+
+const rowsOf = (sheet: WorkSheet, from: number, to: number, columns: number): Iterable<Element> => {
+  sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to, c: columns - 1 } })
+  const html = utils.sheet_to_html(sheet, { header: '', footer: '' })
+  return DOMPurify.sanitize(html, { RETURN_DOM_FRAGMENT: true })!.querySelectorAll('tr')
 }
 
 export interface ExcelProgram extends PreviewProgram {
@@ -23,35 +29,45 @@ export interface ExcelProgram extends PreviewProgram {
 
 export default previewProgram<ExcelProgram>(host => {
   let book: WorkBook
+  let sheet: WorkSheet
+  let last = { row: -1, column: -1 }
+  let drawn = 0
   const table = document.createElement('table')
   const end = document.createElement('i')
-  let drawMore = () => {}
-  new IntersectionObserver(([entry]) => entry!.isIntersecting && drawMore(), { rootMargin: '1000px' }).observe(end)
+
+  function drawMore() {
+    if (drawn > last.row) return
+    const columns = last.column + 1
+    const to = Math.min(last.row, drawn + Math.ceil(CELLS_AT_ONCE / columns) - 1)
+    table.append(...rowsOf(sheet, drawn, to, columns))
+    drawn = to + 1
+    // Asks again whether the end is near.
+    reader.unobserve(end)
+    reader.observe(end)
+  }
+  const reader = new IntersectionObserver(([entry]) => entry!.isIntersecting && drawMore(), { rootMargin: '1000px' })
 
   function showSheet(index: number) {
-    const sheet = book.Sheets[book.SheetNames[index]!]!
-    const last = lastCell(sheet)
-    let row = 0
-    drawMore = () => {
-      if (row > last.row) return
-      const lastRow = Math.min(last.row, row + Math.ceil(CELLS_AT_ONCE / (last.column + 1)) - 1)
-      const part = utils.encode_range({ s: { r: row, c: 0 }, e: { r: lastRow, c: last.column } })
-      const html = utils.sheet_to_html({ ...sheet, '!ref': part }, { header: '', footer: '' })
-      table.append(...cleanFragment(html).querySelectorAll('tr'))
-      row = lastRow + 1
-    }
+    let problem = ''
     table.replaceChildren()
-    drawMore()
     scrollTo(0, 0)
-    void host.update({ empty: last.row < 0 })
+    try {
+      sheet = book.Sheets[book.SheetNames[index]!]!
+      last = lastCell(sheet)
+      drawn = 0
+      drawMore()
+    } catch (error) {
+      problem = (error as Error).message
+    }
+    void host.update({ empty: last.row < 0, problem })
   }
 
   return {
     async open(file: Blob) {
       book = read(await file.arrayBuffer())
       document.body.replaceChildren(table, end)
+      await host.update({ sheets: book.SheetNames, empty: true })
       if (book.SheetNames.length) showSheet(0)
-      await host.update({ sheets: book.SheetNames })
     },
     showSheet,
   }

@@ -23,9 +23,12 @@ const scriptUrl = (code: string): string => URL.createObjectURL(new Blob([code],
 
 /** A page without origin may start no module as a worker, but a plain script that loads it. */
 async function startWorker(): Promise<Worker> {
-  const worker = new Worker(scriptUrl(`import('${scriptUrl(workerCode)}')`))
+  const worker = new Worker(scriptUrl(`import('${scriptUrl(workerCode)}').catch(error => setTimeout(() => { throw error }))`))
   // It hears nothing before its own first word.
-  await new Promise(resolve => worker.addEventListener('message', resolve, { once: true }))
+  await new Promise((resolve, reject) => {
+    worker.addEventListener('message', resolve, { once: true })
+    worker.onerror = event => reject(new Error(event.message))
+  })
   return worker
 }
 
@@ -61,6 +64,7 @@ export default previewProgram<PdfProgram>(host => {
     let problem = ''
     while (outdated) {
       outdated = false
+      problem = ''
       try {
         await drawPage()
       } catch (error) {
