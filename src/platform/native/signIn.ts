@@ -2,6 +2,7 @@ import { deviceInfo } from '../device'
 import { chooseAction } from '../feedback'
 import { storage } from '../storage'
 import { shellPlugin } from './shell'
+import { WECHAT_APPS } from './wechat'
 
 /** What Apple tells of the user; some of it only the first time. */
 export interface AppleInfo {
@@ -24,8 +25,6 @@ interface SignInPlugin {
 }
 
 const plugin = () => shellPlugin<SignInPlugin>('signIn')
-
-const WECHAT_APPS: Record<string, string> = { android: 'com.tencent.mm', ios: 'weixin://' }
 
 /** True too where it cannot be known. */
 export async function isWechatInstalled(): Promise<boolean> {
