@@ -24,7 +24,9 @@ export const tasksOf = perAccount((): Task[] => [])
 
 const STEP_MS = 1500
 const STEPS = 6
-const files: Record<string, string> = { 1: '型材库存.webp' }
+const STORED = '/client/storage/fetch/'
+/** What comes of each kind of task. */
+const results: Record<string, string> = { 0: `${STORED}ppt.pdf`, 1: `${STORED}型材库存.webp`, 2: '/static/loading.mp4' }
 
 function tell(account: Account, type: number, task: Task): void {
   // The news of its end announce a task; the record that follows them does not do so again.
@@ -45,7 +47,7 @@ export async function runTask(account: Account, task: Task): Promise<void> {
   await pause(STEP_MS)
   task.estimatedRemainingSeconds = 0
   if (task.name.includes('失败')) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
-  else Object.assign(task, { status: 1, progress: '100', fileUrl: `/client/storage/fetch/${files[task.type] ?? '产品手册.pdf'}` })
+  else Object.assign(task, { status: 1, progress: '100', fileUrl: results[task.type] ?? `${STORED}产品手册.pdf` })
   tell(account, 15, task)
   tell(account, 17, task)
 }

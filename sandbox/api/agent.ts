@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { setWeather } from '../agent/line'
 import { push, servePushes, type Push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
@@ -34,8 +35,10 @@ export default {
     })
     .post('/ai/longconversation/generateFile', async c => {
       const { memoryId, type, name } = await c.req.json()
-      if (!memoryId || !name) return c.json(refuse('缺少会话或名称'))
-      return c.json(ok(startTask(c.var.account, { memoryId: String(memoryId), type: String(type ?? 3), name })))
+      if (!memoryId || !type) return c.json(refuse('缺少会话或类型'))
+      const kind = GENERATION_KINDS.find(({ service }) => service?.bizType === String(type))
+      const task = { memoryId: String(memoryId), type: kind?.task ?? '3', name: name || kind?.service?.name || '未命名' }
+      return c.json(ok(startTask(c.var.account, task)))
     })
     .put('/ai/longconversation/reGenerate', async c => {
       const { id } = await c.req.json()

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { answerMessage, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -15,6 +15,9 @@ export interface ConversationLogEntry {
   /** Its last words, as far as the server sends them. */
   preview: string
 }
+
+/** The talk that the secretary begins by itself. */
+export const isSecretaryTalk = ({ selectedType }: Pick<ConversationLogEntry, 'selectedType'>): boolean => selectedType === 8
 
 const readLogEntry = (row: Fields): ConversationLogEntry => ({
   id: textOf(row.id),
@@ -77,4 +80,15 @@ export function inspectUserMessage(text: string): void {
   const userId = session.accountId
   if (!text.trim() || !userId) return
   httpPost('/heartbeat/reminders/inspect-message', { userId, text, role: 'user' }, undefined, true).catch(() => undefined)
+}
+
+/**
+ * Lets the server make a file in the background; `type` is what it sells. Resolves with what it has to say beyond "done",
+ * rejects with its refusal.
+ */
+export async function generateConversationFile(body: { memoryId: string; type: string; name?: string }): Promise<string> {
+  const answer = await httpPost('/ai/longconversation/generateFile', body, undefined, true)
+  if (!isOk(answer, { absent: true })) throw answer
+  const word = answerMessage(answer)
+  return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }

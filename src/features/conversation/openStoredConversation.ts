@@ -1,5 +1,6 @@
 import { textOf, type Fields } from '@/core/answer'
 import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
+import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { translateText } from '@/i18n'
 import { openPage, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -48,12 +49,9 @@ export const SELECTED_TYPE_ROUTES: Readonly<Record<number, OwnPage>> = {
     page: '/packageDecision/pages/treedialectical/treedialectical',
     query: contents => ({ content: transcriptOf(contents) }),
   },
-  70: generation('aiAgentPpt'),
-  71: generation('aiAgentImage'),
-  72: generation('aiAgentVideo'),
-  73: generation('aiAgentDocument'),
-  74: generation('aiAgentReport'),
-  75: generation('aiAgentProductDesign'),
+  ...Object.fromEntries(
+    GENERATION_KINDS.flatMap(({ selectedType, agent }) => (selectedType && agent ? [[selectedType, generation(agent)]] : [])),
+  ),
 }
 
 /** Research of which only the questions and the report are kept, which reads as any other chat. */

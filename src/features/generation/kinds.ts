@@ -1,0 +1,78 @@
+import { ChartColumn, FileText, Film, Image, PenTool, Presentation, Signpost, Sparkles } from 'lucide-static'
+
+/** How an order for gold beans describes itself when the server sends no words. */
+interface BeanService {
+  /** What the server's orders carry as their type. */
+  bizType?: string
+  name: string
+  description: string
+  /** What the user can look at before paying: files in the folder of samples. */
+  samples?: readonly string[]
+}
+
+/** Something that the AI makes: on a page of its own, in the background, or for gold beans. */
+export interface GenerationKind {
+  icon: string
+  /** The agent that makes it, as its page is told, and the type of the conversations with it in the history. */
+  agent?: string
+  selectedType?: number
+  /** What its tasks carry as their type. */
+  task?: string
+  service?: BeanService
+}
+
+const OTHER = { icon: Sparkles, service: { name: 'AI服务方案', description: '优质AI生成内容' } }
+
+export const GENERATION_KINDS: readonly GenerationKind[] = [
+  {
+    icon: Presentation,
+    agent: 'aiAgentPpt',
+    selectedType: 70,
+    task: '0',
+    service: { bizType: '9', name: 'AI PPT', description: '智能排版 · 一键生成', samples: ['ppt.pdf'] },
+  },
+  {
+    icon: Image,
+    agent: 'aiAgentImage',
+    selectedType: 71,
+    task: '1',
+    service: {
+      bizType: '3',
+      name: 'Logo设计方案',
+      description: '科技感简约风格 · 3套方案',
+      samples: ['png1.png', 'png2.png'],
+    },
+  },
+  {
+    icon: Film,
+    agent: 'aiAgentVideo',
+    selectedType: 72,
+    task: '2',
+    service: { bizType: '5', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
+  },
+  {
+    icon: FileText,
+    agent: 'aiAgentDocument',
+    selectedType: 73,
+    task: '3',
+    service: { bizType: '8', name: 'AI文档', description: '结构化内容 · 可直接使用', samples: ['wendang.pdf'] },
+  },
+  { icon: ChartColumn, agent: 'aiAgentReport', selectedType: 74, task: '4' },
+  { icon: PenTool, agent: 'aiAgentProductDesign', selectedType: 75, task: '5' },
+  {
+    icon: FileText,
+    service: { bizType: '7', name: 'PDF文档', description: '智能排版 · 一键导出', samples: ['wendang.pdf'] },
+  },
+  {
+    icon: Signpost,
+    service: { bizType: '10', name: '决策分析报告', description: '含方案对比 · 风险评估 · 行动计划' },
+  },
+]
+
+export const kindOfTask = (type: unknown): GenerationKind => GENERATION_KINDS.find(({ task }) => task === String(type)) ?? OTHER
+
+/** The kinds of decisions have types of their own, from 10 to 19. */
+export function serviceOf(bizType: string): BeanService {
+  const listed = /^1\d$/.test(bizType) ? '10' : bizType
+  return GENERATION_KINDS.find(({ service }) => service?.bizType === listed)?.service ?? OTHER.service
+}

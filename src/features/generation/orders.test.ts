@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { createConversation } from '@/features/conversation/conversation'
+import type { Part } from '@/features/conversation/types'
+import { isOpenOrder, ORDER_PUSHES, readBeanOrder } from './orders'
+
+test.each([
+  // The server counts in hundredths of a bean, but for two fields.
+  [
+    { bizType: 9, price: 3050, balance: '3600', originalPrice: 5000 },
+    { name: 'AI PPT', price: 30, balance: 36, originalPrice: 50 },
+  ],
+  [
+    { biz_type: '5', price: '', beans: 30.6, marketPrice: 3000 },
+    { bizType: '5', price: 31, balance: 0, originalPrice: 0 },
+  ],
+  [
+    { bizType: 15, title: '选址', price: -100 },
+    { name: '选址', description: '含方案对比 · 风险评估 · 行动计划', price: 0 },
+  ],
+  [
+    { bizType: 99, name: '完整报告', price: 'x' },
+    { name: '完整报告', subject: '完整报告', description: '优质AI生成内容', price: 0 },
+  ],
+])('the order %j is offered as %j', (order, shown) => expect(readBeanOrder(order)).toMatchObject(shown))
+
+test('an offer takes the place of the awaited answer, and ends with the next one or with its work', () => {
+  const conversation = createConversation()
+  const waiting = conversation.add({ role: 'ai', parts: [], state: 'waiting' })
+  conversation.begin({ stop: () => conversation.remove(waiting) })
+  const offer = () => {
+    ORDER_PUSHES[13]!({ type: 13, data: { bizType: 9 }, frame: {} }, conversation)
+    return conversation.messages.at(-1)!.parts[0] as Part<'order'>
+  }
+  const first = offer()
+  expect(conversation.messages).toHaveLength(1)
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '再等等' }] })
+  expect(isOpenOrder(first, conversation)).toBe(true)
+  const second = offer()
+  expect([first, second].map(part => isOpenOrder(part, conversation))).toEqual([false, true])
+  conversation.add({
+    role: 'ai',
+    parts: [{ kind: 'task', task: { id: 7, memoryId: '', name: '', progress: '0', status: 0, time: 0 } }],
+  })
+  expect(isOpenOrder(second, conversation)).toBe(false)
+})

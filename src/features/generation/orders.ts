@@ -1,0 +1,65 @@
+import { fieldsOf, firstOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
+import { translateText } from '@/i18n'
+import { serviceOf } from './kinds'
+
+/** An offer of the agent to make something for gold beans; all amounts in whole beans. */
+export interface BeanPayCard {
+  /** What the server sells; see `serviceOf`. */
+  bizType: string
+  name: string
+  description: string
+  price: number
+  /** 0 unless it is above the price. */
+  originalPrice: number
+  balance: number
+  /** What the work is to be called, if the agent knows. */
+  subject: string
+}
+
+declare module '@/features/conversation/types' {
+  interface Parts {
+    order: { order: BeanPayCard }
+  }
+}
+
+const fromHundredths = (value: unknown): number => Math.max(0, Math.trunc(numberOf(value) / 100))
+
+export function readBeanOrder(source: unknown): BeanPayCard {
+  const given = fieldsOf(source)
+  const bizType = textOf(given.bizType, given.biz_type)
+  const service = serviceOf(bizType)
+  const price =
+    firstOf(given.price) === undefined
+      ? Math.max(0, Math.round(numberOf(firstOf(given.beans, given.requiredBeans))))
+      : fromHundredths(given.price)
+  const originalPrice = fromHundredths(firstOf(given.originalPrice, given.originPrice, given.marketPrice, given.linePrice))
+  return {
+    bizType,
+    name: textOf(given.name, given.title, given.productName) || translateText(service.name),
+    description: textOf(given.description, given.desc, given.subTitle, given.subtitle) || translateText(service.description),
+    price,
+    originalPrice: originalPrice > price ? originalPrice : 0,
+    balance: fromHundredths(firstOf(given.balance, given.currentBalance)),
+    subject: textOf(given.name, given.enterpriseName),
+  }
+}
+
+const orderPart = (source: unknown): Part<'order'> => ({ kind: 'order', order: readBeanOrder(source) })
+
+/** The newest offer counts, until its work has begun. */
+export const isOpenOrder = (part: Part<'order'>, { messages }: Conversation): boolean =>
+  messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order' || kind === 'task'))?.parts.includes(part) ?? false
+
+/** The offer comes in place of an answer that is still waited for. */
+function addOrder(data: unknown, conversation: Conversation): void {
+  if (conversation.messages.at(-1)?.state === 'waiting')
+    for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
+  conversation.add({ role: 'ai', parts: [orderPart(data)] })
+}
+
+export const ORDER_PUSHES: ConversationRules['pushes'] = { 13: ({ data }, conversation) => addOrder(data, conversation) }
+
+const dataOf = ({ data }: Fields): Fields => fieldsOf(typeof data === 'string' ? parseJson(data) : data)
+
+export const ORDER_RECORDS: ConversationRules['records'] = { 13: record => [orderPart({ ...record, ...dataOf(record) })] }
