@@ -1,6 +1,7 @@
 /** Simplified Chinese is the language of the code: only texts that differ from their key stand here. */
 export const simplifiedTexts: Readonly<Record<string, string>> = {
   当前语言: '简体中文',
+  硅基秘书: '主动式AI',
   加载中: '加载中...',
   验证码倒计时前: '',
   验证码倒计时后: 's后重新获取',

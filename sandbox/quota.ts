@@ -1,0 +1,51 @@
+import { demoAccount, perAccount, type Account } from './world'
+
+const DAY = 86_400_000
+/** How the server writes times. */
+const written = (daysFromNow: number): string => {
+  const date = new Date(Date.now() + daysFromNow * DAY)
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
+}
+
+const WHOLE = 2_000_000
+const percentOf = (tokens: number): number => (tokens / WHOLE) * 100
+
+/** What an account has left for the AI, in tokens, and the beans to buy more with, in hundredths. */
+const stateOf = perAccount(account =>
+  account === demoAccount
+    ? { base: 1_365_000, beans: 128_000, purchases: [purchase(300_000, 18), purchase(56_000, 5)] }
+    : { base: WHOLE, beans: 0, purchases: [] },
+)
+
+function purchase(tokens: number, daysLeft: number) {
+  const percentage = percentOf(tokens)
+  return {
+    id: tokens,
+    tokens,
+    tokenType: 2,
+    tokenCreateTime: written(daysLeft - 30),
+    tokenEndTime: written(daysLeft),
+    purchasePercentage: percentage,
+    currentSourcePercentage: percentage,
+    legacy: false,
+  }
+}
+
+/** The quota as the client information carries it. */
+export function quotaOf(account: Account) {
+  const { base, beans, purchases } = stateOf(account)
+  const extra = purchases.reduce((sum, { tokens }) => sum + tokens, 0)
+  return {
+    tokenSrc: WHOLE,
+    tokenBase: base,
+    tokenOther: extra,
+    tokenALL: base + extra,
+    tokenBasePercentage: percentOf(base),
+    tokenOtherPercentage: percentOf(extra),
+    percentageCalculable: true,
+    packageInfo: { otherTokenNum: 20_000, otherTokenTimeNum: 30, baseTokenTimeNum: 7 },
+    wallet: { balance: beans },
+    memberUser: { memberName: account === demoAccount ? '高级会员' : '普通用户' },
+    tokens: [{ id: 1, tokenType: 1, tokenCreateTime: written(-4), tokenEndTime: written(3), tokenTimeNum: 7 }, ...purchases],
+  }
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { useDecision } from './useDecision'
+
+test('what a scenario asks for is told in its own order, and belongs to it alone', () => {
+  const decision = useDecision(ref(''))
+  decision.choose('finance')
+  Object.assign(decision.details, { 当前财务: ' 现金流紧 ', 决策: '融资', 金额: ' ' })
+  expect(decision.text).toBe('决策：融资\n当前财务：现金流紧')
+
+  decision.choose('finance')
+  expect(decision.text).not.toBe('')
+  // Both ask for a 决策.
+  decision.choose('product')
+  expect(decision.text).toBe('')
+})
+
+test('the name of a company becomes the question, and gives way to the text before it', () => {
+  const text = ref('先贷款还是先融资？')
+  const decision = useDecision(text)
+  decision.choose('credit')
+  expect(text.value).toBe('')
+  decision.company = ' 恒锐铝业 '
+  expect(text.value).toBe('帮我查一下「恒锐铝业」的信用信息')
+  decision.choose('')
+  expect(text.value).toBe('先贷款还是先融资？')
+})
+
+test('a legal check asks for a document once, and takes its words back unless the user changed them', () => {
+  const text = ref('')
+  const decision = useDecision(text)
+  decision.choose('legalCompliance')
+  expect(decision.refusal(false)).toBe('请先上传法务合规文件')
+  expect(decision.refusal(true)).toBeUndefined()
+  decision.onSend()
+  expect(decision.refusal(false)).toBeUndefined()
+
+  decision.choose('life')
+  expect(text.value).toBe('')
+  decision.choose('legalCompliance')
+  text.value += '，重点看付款条款'
+  decision.choose('life')
+  expect(text.value).toContain('付款条款')
+})
+
+test('the scenario outlives the question, and is remembered for its praise', () => {
+  const decision = useDecision(ref(''))
+  decision.choose('hr')
+  decision.details.人员 = '王工'
+  decision.onSend()
+  expect(decision).toMatchObject({ chosen: 'hr', text: '' })
+  expect(storage.get('decisionType')).toBe('人事决策')
+  decision.choose('credit')
+  decision.onSend()
+  expect(decision.chosen).toBe('')
+  expect(storage.get('decisionType')).toBeUndefined()
+})

@@ -1,0 +1,75 @@
+import { computed, reactive, ref, type Ref } from 'vue'
+import { translateText } from '@/i18n'
+import { storage } from '@/platform/storage'
+import { DECISION_SCENARIOS } from './scenarios'
+
+/** A scenario that asks for nothing but the name of a company. */
+export const CREDIT = 'credit'
+/** Wants a document to check. It has a button of its own in place of a scenario. */
+export const LEGAL_COMPLIANCE = 'legalCompliance'
+
+const LEGAL_COMPLIANCE_PROMPT = '请帮我检查一下这份文档有没有法律风险'
+const creditQuestion = (company: string): string => (company.trim() ? `帮我查一下「${company.trim()}」的信用信息` : '')
+
+export type Decision = ReturnType<typeof useDecision>
+
+/** What the next question is to decide. `text` is the question that the user writes. */
+export function useDecision(text: Ref<string>) {
+  /** The key of a scenario, `LEGAL_COMPLIANCE`, or empty. */
+  const chosen = ref('')
+  const scenario = computed(() => DECISION_SCENARIOS.find(({ key }) => key === chosen.value))
+  /** What the scenario asks for, by its labels. */
+  const details = ref<Record<string, string>>({})
+  const company = ref('')
+  /** What the user had written before the question about a company took its place. */
+  let ownText = ''
+  const wantsDocument = ref(false)
+
+  function choose(key: string) {
+    if (key === chosen.value) return
+    if (chosen.value === CREDIT) text.value = ownText
+    if (chosen.value === LEGAL_COMPLIANCE && text.value.trim() === LEGAL_COMPLIANCE_PROMPT) text.value = ''
+    chosen.value = key
+    details.value = {}
+    company.value = ''
+    wantsDocument.value = key === LEGAL_COMPLIANCE
+    if (key === LEGAL_COMPLIANCE) text.value = LEGAL_COMPLIANCE_PROMPT
+    if (key !== CREDIT) return
+    ownText = text.value
+    text.value = ''
+  }
+
+  return reactive({
+    chosen,
+    scenario,
+    details,
+    wantsDocument,
+    /** Writing a name writes the question. */
+    company: computed({
+      get: () => company.value,
+      set: name => {
+        company.value = name
+        text.value = creditQuestion(name)
+      },
+    }),
+    /** The details in words, to stand before the question. */
+    text: computed(() =>
+      (scenario.value?.details ?? [])
+        .map(([label]) => [label, details.value[label]?.trim()])
+        .filter(([, detail]) => detail)
+        .map(line => line.join('：'))
+        .join('\n'),
+    ),
+    choose,
+    /** Why the question cannot be asked yet. */
+    refusal: (hasDocument: boolean) => (wantsDocument.value && !hasDocument ? translateText('请先上传法务合规文件') : undefined),
+    /** The scenario stays for the questions that follow. */
+    onSend() {
+      if (scenario.value?.code) storage.set('decisionType', scenario.value.label)
+      else storage.remove('decisionType')
+      details.value = {}
+      wantsDocument.value = false
+      if (chosen.value === CREDIT) choose('')
+    },
+  })
+}

@@ -1,0 +1,46 @@
+import { timeOf } from '@/core/answer'
+import { translateText } from '@/i18n'
+import { datePartsOf, formatDateParts } from '@/i18n/dates'
+
+interface DateGroup<Row> {
+  title: string
+  rows: Row[]
+}
+
+const DAY = 86_400_000
+/** Above every year. */
+const [WEEK, MONTH] = [Infinity, 1e6]
+
+const periodOf = (time: number): number => {
+  const age = Date.now() - time
+  return age <= 7 * DAY ? WEEK : age <= 30 * DAY ? MONTH : new Date(time).getFullYear()
+}
+
+const titleOf = (period: number): string =>
+  period === WEEK
+    ? translateText('最近7天')
+    : period === MONTH
+      ? translateText('最近30天')
+      : translateText('{year}年', { year: period })
+
+/** The last weeks first, then year by year. Only `limit` rows are shown, counted from the top. */
+export function groupByDate<Row extends { time: unknown }>(rows: readonly Row[], limit = Infinity): DateGroup<Row>[] {
+  const periods = new Map<number, Row[]>()
+  for (const row of rows) {
+    const period = periodOf(timeOf(row.time))
+    periods.set(period, [...(periods.get(period) ?? []), row])
+  }
+  let room = limit
+  return [...periods]
+    .sort(([a], [b]) => b - a)
+    .map(([period, all]) => {
+      const rows = all.slice(0, room)
+      room -= rows.length
+      return { title: titleOf(period), rows }
+    })
+    .filter(({ rows }) => rows.length)
+}
+
+/** Day and time without the year; empty when the moment is unknown. */
+export const momentText = (value: unknown): string =>
+  timeOf(value) ? formatDateParts({ ...datePartsOf(timeOf(value)), year: '' }) : ''

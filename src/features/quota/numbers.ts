@@ -1,0 +1,19 @@
+import { numberOf, timeOf } from '@/core/answer'
+
+const DAY = 86_400_000
+
+export const clampPercent = (value: unknown): number => Math.min(100, Math.max(0, numberOf(value)))
+export const roundTo2 = (value: unknown): number => Math.round(numberOf(value) * 100) / 100
+export const formatPercentText = (value: unknown): string => `${roundTo2(value)}%`
+/** Tokens are told in units of ten thousand. */
+export const tokensInWan = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / 10_000)
+
+/** "3/5" for the fifth of March; empty when there is no date. */
+export function monthDayText(value: unknown): string {
+  const moment = timeOf(value)
+  const date = new Date(moment)
+  return (moment && `${date.getMonth() + 1}/${date.getDate()}`) || ''
+}
+
+/** Counted up: 20 hours are one day. 0 when there is no date. */
+export const daysUntil = (value: unknown): number => timeOf(value) && Math.ceil((timeOf(value) - Date.now()) / DAY)

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { httpGet, httpPut } from '@/core/request'
+import { storage } from '@/platform/storage'
+import { useSecretarySettings } from './useSecretarySettings'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn(), httpPost: vi.fn() }))
+
+const STORED = { userName: '林总', userInterests: '铝材', doPersonalization: false, reachoutFrequency: 2 }
+const sent = () => vi.mocked(httpPut).mock.calls.map(([, body]) => body as typeof STORED)
+const settled = () => new Promise(resolve => setTimeout(resolve))
+
+let scope = effectScope()
+async function open() {
+  scope.stop()
+  scope = effectScope()
+  const settings = scope.run(useSecretarySettings)!
+  await settled()
+  return settings
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  storage.set('clientInfo', { clientAccountId: 7 })
+  storage.remove('secretarySettings')
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: STORED })
+  vi.mocked(httpPut).mockResolvedValue({ code: 200 })
+})
+afterEach(() => scope.stop())
+
+test('what changes while a change is being saved is saved next, and nothing twice', async () => {
+  const { form, save } = await open()
+  expect(form).toEqual({ appellation: '林总', interest: '铝材', preferenceListen: false, proactiveFrequency: 2 })
+  form.appellation = ' 知夏 '
+  void save.run()
+  form.proactiveFrequency = 3
+  void save.run()
+  await settled()
+  await save.run()
+  expect(sent()).toEqual([
+    { userId: '7', ...STORED, userName: '知夏' },
+    { userId: '7', ...STORED, userName: '知夏', reachoutFrequency: 3 },
+  ])
+})
+
+test('a change that the server did not take is told, kept, and sent when the form opens again', async () => {
+  vi.mocked(httpPut).mockRejectedValueOnce({ code: 500 })
+  const first = await open()
+  first.form.interest = '冷链'
+  await first.save.run()
+  expect(first.isUnsent.value).toBe(true)
+
+  const second = await open()
+  expect(second.form.interest).toBe('冷链')
+  expect(sent().at(-1)).toMatchObject({ userInterests: '冷链' })
+  expect(second.isUnsent.value).toBe(false)
+  await open()
+  expect(sent()).toHaveLength(2)
+})
+
+test('settings that nobody knows are not replaced by defaults', async () => {
+  vi.mocked(httpGet).mockRejectedValue({ code: 500 })
+  const { load } = await open()
+  expect(load).toMatchObject({ failed: true, data: undefined })
+
+  // The phone still knows those of another day.
+  storage.set('secretarySettings', { appellation: '林总', preferenceListen: 1, proactiveFrequency: 7 })
+  const { form } = await open()
+  expect(form).toEqual({ appellation: '林总', interest: '', preferenceListen: true, proactiveFrequency: 3 })
+})
+
+test('signed out, they stay on the phone', async () => {
+  storage.remove('clientInfo')
+  const { form, save } = await open()
+  form.appellation = '访客'
+  await save.run()
+  expect(httpPut).not.toHaveBeenCalled()
+  expect((await open()).form.appellation).toBe('访客')
+})

@@ -1,0 +1,41 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import type { SecretarySettings } from '@/api/secretary'
+import { useAction } from '@/core/useAction'
+import { useLoad } from '@/core/useLoad'
+import { onNetworkChange } from '@/platform/device'
+import { DEFAULT_SETTINGS, loadSecretarySettings, saveSecretarySettings } from './secretarySettings'
+
+/** The settings on a screen, where each change is saved at once. */
+export function useSecretarySettings() {
+  const form = reactive<SecretarySettings>({ ...DEFAULT_SETTINGS })
+  /** The server did not take the last change. */
+  const isUnsent = ref(false)
+  const written = () => JSON.stringify(form)
+  /** What the server has. */
+  let sent = ''
+
+  const load = useLoad(async () => {
+    const { unsent, ...settings } = await loadSecretarySettings()
+    Object.assign(form, settings)
+    if (!unsent) sent = written()
+    void save.run()
+    return true
+  })
+
+  const save = useAction(async () => {
+    // What changes while it is sent goes next.
+    while (sent !== written()) {
+      const sending = written()
+      isUnsent.value = await saveSecretarySettings({ ...form }).then(
+        () => false,
+        () => true,
+      )
+      if (isUnsent.value) return
+      sent = sending
+    }
+  })
+
+  onScopeDispose(onNetworkChange(isOnline => isOnline && isUnsent.value && void save.run()))
+  void load.run()
+  return { form, load, save, isUnsent }
+}
