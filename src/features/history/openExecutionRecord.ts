@@ -1,7 +1,7 @@
 import type { ExecutionRecord } from '@/core/executionRecords'
 import { openPage, pageUrl } from '@/platform/pages'
 
-type KnownRecord = Partial<ExecutionRecord> & Pick<ExecutionRecord, 'id'>
+type KnownRecord = Pick<ExecutionRecord, 'id'> & Partial<Omit<ExecutionRecord, 'eventId'>>
 
 /** Shows a background task with what is known of it so far. */
 export const openExecutionRecord = (record: KnownRecord): boolean =>

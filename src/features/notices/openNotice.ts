@@ -5,10 +5,10 @@ import { getExecuteTaskHistorySession } from '@/api/conversations'
 import { regenerateLongConversation, resolveExecutionMemoryId } from '@/api/executionRecords'
 import { openStoredConversation } from '@/features/conversation/openStoredConversation'
 import { filterConversationContents } from '@/features/conversation/records'
+import { openExecutionRecord } from '@/features/history/openExecutionRecord'
 import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 import { showOverlay } from '@/platform/feedback'
-import { openPage, pageUrl } from '@/platform/pages'
 
 export const isChatNotice = ({ type }: GlobalNoticeItem): boolean => type === 'chat'
 export const isFailedTask = ({ status }: GlobalNoticeItem): boolean => status === 3 || status === 5
@@ -26,20 +26,6 @@ export function senderOf({ messageData }: GlobalNoticeItem) {
     relationType: RELATION_TYPES.STRANGER,
   }
 }
-
-const openRecord = ({ id, createTime, time, ...task }: GlobalNoticeItem): boolean =>
-  openPage(
-    pageUrl('/packageQuorvaneai/pages/executeRecordDetail/executeRecordDetail', {
-      taskId: id,
-      name: task.name,
-      fileUrl: task.fileUrl,
-      fileUrlView: task.fileUrlView,
-      createTime: createTime ?? time,
-      agentType: task.agentType,
-      type: task.type,
-      fileSize: task.fileSize,
-    }),
-  )
 
 /** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
 async function retryTask(taskId: string): Promise<void> {
@@ -63,5 +49,5 @@ export async function openNotice(notice: GlobalNoticeItem): Promise<void> {
   hasGlobalNotices.value = false
   if (isChatNotice(notice)) openChat(senderOf(notice))
   else if (isFailedTask(notice)) await retryTask(String(notice.id))
-  else openRecord(notice)
+  else openExecutionRecord(notice)
 }
