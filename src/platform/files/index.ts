@@ -1,4 +1,5 @@
 /** Files on the phone: choosing, keeping, fetching and showing them. */
+export { saveToAlbum, type AlbumMedia } from './album'
 export { downloadFile, fileNameFromUrl } from './download'
 export { showImages } from './imageViewer'
 export { isLocalFile, keepFile, loadableUrl, readLocalFile, removeLocalFiles, type LocalFile } from './local'

@@ -8,6 +8,16 @@ const safeFileName = (name: string): string =>
     .replace(/^\.+/, '')
     .trim() || 'download'
 
+/** A browser puts what it is given into its downloads. */
+export function saveInBrowser(content: Blob, name: string): void {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(content)
+  link.download = safeFileName(name)
+  link.click()
+  // The browser reads the address a little later than the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
 /**
  * Hands a local file to the phone's viewer or to the app that the user chooses there. A browser saves it instead; it must
  * not show it itself, for a page from outside would then run beside the app, with the session in reach.
@@ -20,11 +30,6 @@ export async function openInSystemViewer(path: string, name: string): Promise<'o
     await open(content, safeFileName(name))
     return 'opened'
   }
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(content)
-  link.download = safeFileName(name)
-  link.click()
-  // The browser reads the address a little later than the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  saveInBrowser(content, name)
   return 'saved'
 }
