@@ -39,3 +39,35 @@ export function usePressBeside(element: Readonly<Ref<HTMLElement | null>>, liste
   addEventListener('pointerdown', listen, true)
   onScopeDispose(() => removeEventListener('pointerdown', listen, true))
 }
+
+/** A place in the app's frame, in pixels. */
+export interface Box {
+  left: number
+  top: number
+  width: number
+  height: number
+}
+
+export const appSize = (): { width: number; height: number } => ({
+  width: document.body.clientWidth,
+  height: document.body.clientHeight,
+})
+
+/** Tells where an element stands, at once and whenever that changes. Those of covered pages do not count. */
+export function followElement(selector: string, tell: (box: Box) => void): () => void {
+  let told = ''
+  let frame = 0
+  const look = () => {
+    frame = requestAnimationFrame(look)
+    const element = [...document.querySelectorAll(selector)].find(one => one.getClientRects().length && !one.closest('[inert]'))
+    if (!element) return
+    const app = document.body.getBoundingClientRect()
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const box = { left: left - app.left, top: top - app.top, width, height }
+    const news = JSON.stringify([box, appSize()])
+    if (news !== told) tell(box)
+    told = news
+  }
+  look()
+  return () => cancelAnimationFrame(frame)
+}
