@@ -4,10 +4,14 @@ const SIDES = [
   { x: 0.8, angle: 135 },
 ]
 
+/** What the confetti is for has to be read first. */
+const DELAY_MS = 900
+
 /** Throws confetti over whatever is open: from the middle, then from both sides. Call the answer to take it away. */
 export function throwConfetti(): () => void {
   const leaving = new AbortController()
-  void import('canvas-confetti').then(({ default: throwFrom }) => {
+  const start = setTimeout(async () => {
+    const { default: throwFrom } = await import('canvas-confetti')
     if (leaving.signal.aborted) return
     const look = { colors: COLORS, zIndex: 9999, disableForReducedMotion: true }
     void throwFrom({ ...look, particleCount: 120, spread: 360, startVelocity: 25 })
@@ -19,6 +23,9 @@ export function throwConfetti(): () => void {
       clearTimeout(sides)
       throwFrom.reset()
     })
-  })
-  return () => leaving.abort()
+  }, DELAY_MS)
+  return () => {
+    clearTimeout(start)
+    leaving.abort()
+  }
 }
