@@ -1,8 +1,9 @@
+import { QUICK_REQUESTS } from '@/features/generation/kinds'
 import { splitStoredUserContent } from './records'
 import type { Draft, Part } from './types'
 
 /** Kinds of documents that can be asked for with a tap. The agent finds the chosen one in front of the text. */
-export const QUICK_GENERATE_LABELS: readonly string[] = ['广告落地页', '专业PPT', '可视化报告', '商业计划书', '生成宣传片']
+export const QUICK_GENERATE_LABELS: readonly string[] = QUICK_REQUESTS.map(({ label }) => label)
 
 const QUICK_LABEL_SEPARATOR = '\u001F'
 const QUOTE_SEPARATOR = '\u001E'

@@ -1,4 +1,16 @@
-import { ChartColumn, FileText, Film, Image, PenTool, Presentation, Signpost, Sparkles } from 'lucide-static'
+import {
+  BookOpenText,
+  ChartColumn,
+  Clapperboard,
+  FileText,
+  Film,
+  Image,
+  PanelsTopLeft,
+  PenTool,
+  Presentation,
+  Signpost,
+  Sparkles,
+} from 'lucide-static'
 
 /** How an order for gold beans describes itself when the server sends no words. */
 interface BeanService {
@@ -18,6 +30,8 @@ export interface GenerationKind {
   selectedType?: number
   /** What its tasks carry as their type. */
   task?: string
+  /** What the user can ask for with a tap. The agent is told the label as it stands here. */
+  requests?: readonly { label: string; icon: string }[]
   service?: BeanService
 }
 
@@ -25,17 +39,11 @@ const OTHER = { icon: Sparkles, service: { name: 'AI服务方案', description: 
 
 export const GENERATION_KINDS: readonly GenerationKind[] = [
   {
-    icon: Presentation,
-    agent: 'aiAgentPpt',
-    selectedType: 70,
-    task: '0',
-    service: { bizType: '9', name: 'AI PPT', description: '智能排版 · 一键生成', samples: ['ppt.pdf'] },
-  },
-  {
     icon: Image,
     agent: 'aiAgentImage',
     selectedType: 71,
     task: '1',
+    requests: [{ label: '广告落地页', icon: PanelsTopLeft }],
     service: {
       bizType: '3',
       name: 'Logo设计方案',
@@ -44,18 +52,31 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     },
   },
   {
-    icon: Film,
-    agent: 'aiAgentVideo',
-    selectedType: 72,
-    task: '2',
-    service: { bizType: '5', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
+    icon: Presentation,
+    agent: 'aiAgentPpt',
+    selectedType: 70,
+    task: '0',
+    requests: [{ label: '专业PPT', icon: Presentation }],
+    service: { bizType: '9', name: 'AI PPT', description: '智能排版 · 一键生成', samples: ['ppt.pdf'] },
   },
   {
     icon: FileText,
     agent: 'aiAgentDocument',
     selectedType: 73,
     task: '3',
+    requests: [
+      { label: '可视化报告', icon: ChartColumn },
+      { label: '商业计划书', icon: BookOpenText },
+    ],
     service: { bizType: '8', name: 'AI文档', description: '结构化内容 · 可直接使用', samples: ['wendang.pdf'] },
+  },
+  {
+    icon: Film,
+    agent: 'aiAgentVideo',
+    selectedType: 72,
+    task: '2',
+    requests: [{ label: '生成宣传片', icon: Clapperboard }],
+    service: { bizType: '5', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
   },
   { icon: ChartColumn, agent: 'aiAgentReport', selectedType: 74, task: '4' },
   { icon: PenTool, agent: 'aiAgentProductDesign', selectedType: 75, task: '5' },
@@ -68,6 +89,8 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     service: { bizType: '10', name: '决策分析报告', description: '含方案对比 · 风险评估 · 行动计划' },
   },
 ]
+
+export const QUICK_REQUESTS = GENERATION_KINDS.flatMap(({ requests = [] }) => requests)
 
 export const kindOfTask = (type: unknown): GenerationKind => GENERATION_KINDS.find(({ task }) => task === String(type)) ?? OTHER
 

@@ -1,0 +1,57 @@
+import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { offerAppSettings } from '@/core/permissions'
+import type { Draft, NamedFile } from '@/features/conversation/types'
+import { whileLoading } from '@/features/files/download'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { pickFiles, type LocalFile } from '@/platform/files'
+import { builtInAddress } from '@/platform/webPage'
+
+export const MAX_ATTACHED_IMAGES = 9
+
+const PICTURES = { running: '正在上传{count}张图片...', done: '成功上传{count}张图片' }
+const DOCUMENTS = { running: '正在上传{count}个文件...', done: '成功上传{count}个文件' }
+
+/** Sends all files at once. When one fails, the user has been told why, and none counts. */
+async function upload(files: LocalFile[], texts: typeof PICTURES): Promise<NamedFile[]> {
+  const count = files.length
+  const stored = await whileLoading(
+    signal => Promise.all(files.map(({ path, name }) => uploadStorageFile(path, { fileName: name, signal }))),
+    translateText(texts.running, { count }),
+  ).catch(() => undefined)
+  if (!stored) return []
+  showToast({ text: translateText(texts.done, { count }), kind: 'success' })
+  // The agent and the history need addresses that lead to the files from anywhere.
+  return stored.map(({ url, name }) => ({ url: builtInAddress(resolveFileUrl(url)).href, name }))
+}
+
+/** What the user can add to a message that is being written, by the keys of the composer's plus menu. */
+export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
+  async function addPictures(source: 'camera' | 'album') {
+    const room = MAX_ATTACHED_IMAGES - draft.images.length
+    if (room <= 0) return showToast(translateText('图片数量已达上限'))
+    let leftOut = 0
+    const chosen = await pickFiles({
+      kinds: ['image'],
+      sources: [source],
+      max: source === 'camera' ? 1 : room,
+      compressed: true,
+      onLeftOut: count => (leftOut = count),
+    }).catch(() => {
+      const text = translateText('相机和相册权限已被拒绝，请前往系统设置中开启后再试')
+      void offerAppSettings({ title: translateText('权限未开启'), text, byHand: text })
+    })
+    if (!Array.isArray(chosen)) return
+    draft.images.push(...(await upload(chosen, PICTURES)).map(({ url }) => url))
+    if (leftOut) showToast(translateText('最多上传{max}个，其余{count}个未添加', { max: MAX_ATTACHED_IMAGES, count: leftOut }))
+  }
+
+  async function addDocuments() {
+    const chosen = await pickFiles({ max: Infinity, title: translateText('选择文件') }).catch(() =>
+      showToast(translateText('打开文件选择器失败')),
+    )
+    if (Array.isArray(chosen)) draft.files.push(...(await upload(chosen, DOCUMENTS)))
+  }
+
+  return { camera: () => addPictures('camera'), album: () => addPictures('album'), document: addDocuments }
+}
