@@ -11,9 +11,8 @@ export async function readPicture(path: string): Promise<ImageBitmap> {
 export async function drawPicture(
   { width, height }: { width: number; height: number },
   draw: (pen: OffscreenCanvasRenderingContext2D) => void,
-  name = 'picture.jpg',
 ): Promise<string> {
   const canvas = new OffscreenCanvas(width, height)
   draw(canvas.getContext('2d')!)
-  return keepFile(await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 }), name).path
+  return keepFile(await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 }), 'picture.jpg').path
 }

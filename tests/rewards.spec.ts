@@ -1,0 +1,120 @@
+import jsQR from 'jsqr'
+import sharp from 'sharp'
+import { breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+
+/** What a phone's camera reads in a picture. */
+async function scan(picture: string): Promise<string | undefined> {
+  const { data, info } = await sharp(picture).resize(1110).ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  return jsQR(new Uint8ClampedArray(data), info.width, info.height)?.data
+}
+
+test('a friend scans the saved poster and registers, and the inviter may draw more often', async ({ page, browser }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/keyManage/keyManage')
+  await expect(page.getByText('1次')).toBeVisible()
+  await expect(page.getByText('暂无赠送记录')).toBeVisible()
+
+  const saved = page.waitForEvent('download')
+  await page.getByRole('button', { name: '图片分享 下载' }).click()
+  const poster = await (await saved).path()
+  await expect(page.getByText('已保存到相册')).toBeVisible()
+  expect(await sharp(poster).metadata()).toMatchObject({ width: 2220, height: 3330 })
+
+  const friend = await browser.newPage()
+  const phone = newPhone()
+  await friend.goto((await scan(poster))!)
+  await friend.getByRole('button', { name: '抽奖' }).click()
+  await friend.getByLabel('手机号').fill(phone)
+  await friend.getByText('获取验证码').click()
+  await expect(friend.getByText('验证码已发送')).toBeVisible()
+  await friend.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await friend.getByRole('button', { name: '下一步' }).click()
+  await expect(friend.getByRole('button', { name: '立即下载' })).toBeVisible()
+  await friend.close()
+
+  await page.getByRole('button', { name: 'Go' }).click()
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await expect(page.getByText('3次')).toBeVisible()
+  await expect(page.getByText(`${phone.slice(0, 3)}****${phone.slice(-4)}`)).toBeVisible()
+})
+
+test('an invitation link goes to WeChat with its sender, or the user hears why not', async ({ page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/draw-chance/summary', accountId, status: 500 })
+  await page.goto('/#/packageSettings/pages/keyManage/keyManage')
+  const share = page.getByRole('button', { name: '链接分享 复制' })
+  await share.click()
+  await expect(page.getByText('获取邀请链接失败')).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText('1次')).toBeVisible()
+  await share.click()
+  await page.getByText('无法打开微信').click()
+  await expect(page.getByText('打开微信失败，请确认已安装微信')).toBeVisible()
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied).toMatch(new RegExp(`^全民疯抢中.*  http.*[?&]clientAccountId=${accountId}$`))
+})
+
+test('a seed user waits for the draw, wins and redeems the prize at the second try', async ({ page }) => {
+  const phone = newPhone()
+  const { accountId, token } = await storeSession(page, phone)
+  await page.request.post('/sandbox/client/lottery/join', { headers: { satoken: token } })
+  await page.goto('/#/packageActivity/pages/lottery/lottery')
+  await expect(page.getByText('距离结束还剩')).toBeVisible()
+  await expect(page.getByText(`VQ${accountId}001`)).toBeVisible()
+
+  const comeBack = async () => {
+    await page.getByRole('button', { name: '规则' }).click()
+    await page.getByRole('button', { name: '我已知晓' }).click()
+  }
+  await page.request.post('/sandbox/control/lottery/draw', { data: { phone } })
+  await breakNext(page, { path: '/client/lottery/myWin', accountId })
+  await comeBack()
+  await expect(page.getByText('正在开奖中')).toBeVisible()
+  await expect(page.getByText('谢谢参与')).toBeHidden()
+  await comeBack()
+  await expect(page.getByText('恭喜您中签')).toBeVisible()
+
+  const redeem = page.getByRole('button', { name: '去兑换' })
+  await breakNext(page, {
+    path: '/client/lottery/redeem',
+    accountId,
+    body: { code: 200, msg: '操作成功', data: { status: 0 } },
+  })
+  await redeem.click()
+  await expect(page.getByText('兑换失败，请稍后再试')).toBeVisible()
+  await redeem.click()
+  await expect(page.getByText('兑换成功')).toBeVisible()
+  await expect(page.getByRole('button', { name: '已兑换' })).toBeDisabled()
+  await expect(page.getByText('兑换时间：')).toBeVisible()
+
+  await page.getByRole('button', { name: '返回' }).click()
+  expect(await page.evaluate(() => localStorage.getItem('fromLotteryPage'))).toBe('true')
+})
+
+test('a draw ends on its prize, costs one chance, and counts when its prize is not on the board', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await page.goto('/#/packageActivity/pages/keyLottery/keyLottery')
+  const draw = page.getByRole('button', { name: '立即 抽奖' })
+  const prize = page.getByText(/^恭喜获得: /)
+
+  await breakNext(page, {
+    path: '/client/key-draw/draw',
+    accountId,
+    body: { code: 200, data: { slotNo: 9, prizeName: ' 华为手机 ' } },
+  })
+  const reload = page.waitForRequest('**/client/key-draw/page-info')
+  await draw.click()
+  await expect(page.getByText('恭喜获得: 华为手机（奖励发放中）')).toBeVisible()
+  await reload
+  await expect(prize).toBeHidden()
+
+  await draw.click()
+  await expect(prize).toBeVisible({ timeout: 10_000 })
+  const [, name] = /: (.*?)(（|$)/.exec(await prize.innerText())!
+  await expect(page.locator('[aria-current=true]')).toHaveText(name!)
+  await expect(page.getByText(/^剩余抽奖机会：\s*0/)).toBeVisible()
+  await draw.click()
+  await expect(page.getByText('暂无抽奖机会')).toBeVisible()
+})
