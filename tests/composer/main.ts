@@ -1,0 +1,17 @@
+import { createApp } from 'vue'
+import '@/styles/tokens.css'
+import { startLocale, translateText } from '@/i18n'
+import { stayAboveKeyboard } from '@/platform/keyboard'
+import { relaunch, setPageRoutes } from '@/platform/pages'
+import ComposerPage from './ComposerPage.vue'
+
+stayAboveKeyboard()
+setPageRoutes([{ path: 'composer', titleText: '对话' }])
+await startLocale()
+relaunch('composer')
+
+/** The address brings the composer's settings. */
+const settings = JSON.parse(decodeURIComponent(location.hash.slice(1)) || '{}')
+const app = createApp(ComposerPage, { settings })
+app.config.globalProperties.$t = translateText
+app.mount('#app')
