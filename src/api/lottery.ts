@@ -19,13 +19,21 @@ const JOIN_FIELDS = {
   activityId: textOf,
   /** `DRAW_AHEAD` or `DRAWN`. */
   status: numberOf,
-  joined: (value: unknown) => value === true,
+  joined: (value: unknown) => value === true || Number(value) === 1,
   drawTime: timeOf,
   myTicketCount: numberOf,
   myInviteCount: numberOf,
   ticketTop10: ticketsOf,
   redeemCode: textOf,
   redeemTime: textOf,
+  /** What the prize is good for, a line each. */
+  ruleText: (value: unknown) =>
+    textOf(value)
+      .split(/[\n;；]+/)
+      .map(line => line.trim())
+      .filter(Boolean),
+  signupEndTime: textOf,
+  signupUserCount: numberOf,
 }
 
 /** The seed-user lottery and the user's part in it. Each answer tells some of the fields. */
@@ -34,7 +42,8 @@ export type LotteryJoinInfo = { [Field in keyof typeof JOIN_FIELDS]?: ReturnType
 /** The record stands in `data` or is the answer itself. */
 const recordOf = (answer: unknown): Fields => fieldsOf(fieldsOf(answer).data ?? answer)
 
-export function lotteryJoinInfoOf(record: Fields): LotteryJoinInfo {
+export function lotteryJoinInfoOf(given: Fields): LotteryJoinInfo {
+  const record: Fields = { ...given, joined: given.isJoined ?? given.joined }
   const told = Object.entries(JOIN_FIELDS).filter(([field]) => firstOf(record[field]) !== undefined)
   return Object.fromEntries(told.map(([field, read]) => [field, read(record[field])]))
 }
@@ -51,6 +60,9 @@ const askToJoin = (path: string, silent: boolean): Promise<LotteryJoinInfo | 'en
 
 export const getLotteryJoinPageInfo = () => askToJoin('/client/lottery/joinPageInfo', true)
 export const getLotteryJoinDetail = () => askToJoin('/client/lottery/joinDetail', false)
+
+/** Signing up twice does no harm. */
+export const joinLottery = (): Promise<unknown> => httpPost('/client/lottery/join', {}, undefined, true)
 
 /** What the user drew. */
 export interface LotteryWinInfo {

@@ -18,6 +18,7 @@ const FIXED = [
   'features/identity/IdentitySelectModal',
   'features/notices/GlobalNotice',
   'features/creditPrompt/CertPassedDialog',
+  'features/rewards/SeedUserModal',
   'features/creditPrompt/CreditOperatorEnterprisePickerModal',
   'packageAuth/guideProfile/choices',
   'packageAuth/identity/',
