@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
-import { fieldsOf, firstOf, listOf, textOf, type Fields } from './answer'
+import { fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
 
 /** What outlives any number of sessions on this phone. */
@@ -82,6 +82,13 @@ export const session = {
     void changes.value
     const { top, inner, innerData } = signInRecords()
     return textOf(inner.userName, inner.username, innerData.userName, innerData.username, top.userName)
+  },
+  /** How long the AI secretary waits before it may speak by itself. */
+  get secretarySeconds(): number {
+    void changes.value
+    const { top, data, inner, innerData } = signInRecords()
+    const seconds = numberOf(firstOf(inner.seconds, innerData.seconds, data.seconds, top.seconds))
+    return seconds > 0 ? seconds : 6
   },
   get recruitmentToken(): string {
     return read('zhaopintoken') || textOf(signInRecords().top.zhaopintoken)

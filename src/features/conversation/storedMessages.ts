@@ -1,11 +1,12 @@
-import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { splitUrlList } from './addresses'
 import { extractPushImages, readStoredAnswer } from './records'
+import { taskPart } from './tasks'
 import type { ConversationRules, NewMessage, Part } from './types'
 import { decodeUserMessage, partsOfDraft } from './userMessage'
 
 /** Background tasks are stored without a type of their own; they count as the push that announced them. */
-export const TASK_RECORD = 16
+const TASK_RECORD = 16
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
 const isTask = (record: Fields): boolean => !!textOf(taskOf(record).id, taskOf(record).name)
@@ -26,7 +27,7 @@ function inReadingOrder(records: readonly Fields[]): Fields[] {
 const pictures = (images: string[]): Part[] => (images.length ? [{ kind: 'pictures', images }] : [])
 
 /** An answer with the pictures that came with it. */
-export const storedAnswer = (record: Fields): Part[] => {
+const storedAnswer = (record: Fields): Part[] => {
   const answer = readStoredAnswer(record)
   const hasText = answer.thinkContent || answer.resultContent || answer.searchCount
   return [...(hasText ? [{ kind: 'answer' as const, ...answer }] : []), ...pictures(extractPushImages(record.pushImage))]
@@ -35,9 +36,22 @@ export const storedAnswer = (record: Fields): Part[] => {
 const VIDEO = /\.(?:mp4|mov|avi|webm)(?:\?|$)/i
 
 /** Pictures, or one video. */
-export function storedMedia({ url }: Fields): Part[] {
+function storedMedia({ url }: Fields): Part[] {
   const addresses = splitUrlList(url)
   return addresses[0] && VIDEO.test(addresses[0]) ? [{ kind: 'video', url: addresses[0] }] : pictures(addresses)
+}
+
+/** The agent's word, and the business items that it recommends. */
+const storedItems = (record: Fields): Part[] => {
+  const items = listOf(record.careerRecommendationVos)
+  return [...storedAnswer(record), ...(items.length ? [{ kind: 'items' as const, items }] : [])]
+}
+
+/** What all AI pages make of the common types of records. */
+export const COMMON_RECORDS: ConversationRules['records'] = {
+  2: storedItems,
+  3: storedMedia,
+  [TASK_RECORD]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 
 /** The messages of a stored conversation, as the page's table reads its records. */

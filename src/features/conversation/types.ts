@@ -1,5 +1,4 @@
 import type { Component } from 'vue'
-import type { ConversationLogEntry } from '@/api/conversations'
 import type { Fields } from '@/core/answer'
 import type { ExecutionRecord } from '@/core/executionRecords'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
@@ -158,11 +157,18 @@ export interface ConversationRules extends TurnRules {
   onSend?: (draft: Draft) => void
 }
 
+/** How a stored conversation is found: by its entry in the history, or by a background task that came out of it. */
+export type StoredEntry = Partial<Pick<StoredConversation, 'id' | 'memoryId' | 'title' | 'executeTaskId'>>
+
 /** An AI page at work. Cards and the pieces around the composer reach it by `useConversationPage()`. */
 export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
   readonly cards: ConversationRules['cards']
+  /** The mode that the conversation belongs to, on pages that have several. */
+  mode: string
+  /** Shows the conversation of another mode; the one on the screen waits in its own. */
+  switchMode(mode: string): void
   /** Something goes on that the user may stop. */
   readonly canStop: boolean
   /** Sends the draft, in place of a running answer if need be. */
@@ -170,8 +176,9 @@ export interface ConversationPage {
   /** Asks in the user's name, as suggestions and cards do. The text that is being written stays. */
   ask(text: string): void
   stop(): void
-  /** Undefined when it opened elsewhere or not at all; the user has then been told why. */
-  open(entry: Pick<ConversationLogEntry, 'id' | 'memoryId' | 'title'>): Promise<StoredConversation | undefined>
+  /** Undefined when it opened on another page, or not at all; the user has then been told why. */
+  open(entry: StoredEntry): Promise<StoredConversation | undefined>
+  /** In place of those of all modes. */
   show(conversation: Conversation): void
   /** Fetches what the server has stored meanwhile, unnoticed. */
   reload(): Promise<void>

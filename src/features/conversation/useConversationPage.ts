@@ -1,6 +1,11 @@
-import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
-import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
-import { fieldsOf, numberOf } from '@/core/answer'
+import { computed, inject, markRaw, onScopeDispose, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import {
+  getConversationHistorySession,
+  getConversationLogList,
+  getExecuteTaskHistorySession,
+  isSecretaryTalk,
+} from '@/api/conversations'
+import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -17,13 +22,12 @@ import { openStoredConversation, type StoredConversation } from './openStoredCon
 import { filterConversationContents } from './records'
 import { messagesOfRecords } from './storedMessages'
 import { startTurn } from './turn'
-import type { Conversation, ConversationPage, ConversationRules, Draft } from './types'
+import type { Conversation, ConversationPage, ConversationRules, Draft, StoredEntry } from './types'
 import { emptyDraft, encodeUserMessage, partsOfDraft } from './userMessage'
 import { endWelcome } from './welcome'
 
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'
-const SECRETARY_TYPE = 8
 
 /** Conversations that were left while something went on in them. Opened again, they are shown as they are. */
 const leftRunning = new Map<string, Conversation>()
@@ -67,29 +71,43 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   // Which conversation is shown
 
   let openings = 0
+  const modes = new Map<string, Conversation>()
   function show(conversation: Conversation) {
+    modes.clear()
+    bringUp(conversation)
+  }
+  function switchMode(mode: string) {
+    if (mode === page.mode) return
+    modes.set(page.mode, shown.value)
+    page.mode = mode
+    bringUp(modes.get(mode) ?? createConversation())
+  }
+  function bringUp(conversation: Conversation) {
     openings++
     const left = shown.value
     if (left.activities.size) leftRunning.set(left.id, left)
+    for (const { id, activities } of leftRunning.values()) if (!activities.size) leftRunning.delete(id)
     shown.value = conversation
     storage.set(rules.idKey ?? 'currentMemoryId', conversation.id)
     if (isInFront.value) listen()
   }
   storage.set(rules.idKey ?? 'currentMemoryId', shown.value.id)
 
-  async function fetchStored(id: string) {
-    const session = await getConversationHistorySession(id, true)
+  async function fetchStored({ id = '', executeTaskId }: StoredEntry) {
+    const session = await (executeTaskId ? getExecuteTaskHistorySession(executeTaskId) : getConversationHistorySession(id, true))
     return { ...session, contents: filterConversationContents(session.contents) }
   }
-  async function open({ id, memoryId, title }: Parameters<ConversationPage['open']>[0]) {
+  async function open(entry: StoredEntry) {
     const opening = ++openings
     const endOverlay = showOverlay(translateText('加载会话中...'))
     try {
-      const session = await fetchStored(id)
+      const session = await fetchStored(entry)
       // The user has chosen another one meanwhile.
       if (opening !== openings) return undefined
-      const talkId = session.selectedType === SECRETARY_TYPE ? SECRETARY_MEMORY_ID : memoryId || session.memoryId || id
-      const stored: StoredConversation = { ...session, memoryId: talkId, id, title }
+      const memoryId = isSecretaryTalk(session)
+        ? SECRETARY_MEMORY_ID
+        : textOf(session.memoryId, entry.memoryId, entry.id, entry.executeTaskId)
+      const stored: StoredConversation = { ...entry, ...session, memoryId }
       if (!rules.shows(stored)) {
         openStoredConversation(stored)
         return undefined
@@ -104,11 +122,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     }
   }
   function showStored({ memoryId, id = '', title = '', contents }: StoredConversation) {
-    const running = leftRunning.get(memoryId)
-    leftRunning.delete(memoryId)
-    const conversation = running?.activities.size
-      ? running
-      : createConversation(memoryId, messagesOfRecords(contents, rules.records))
+    const known = shown.value.id === memoryId ? shown.value : leftRunning.get(memoryId)
+    const conversation = known?.activities.size ? known : createConversation(memoryId, messagesOfRecords(contents, rules.records))
     show(Object.assign(conversation, { logId: id, title }))
   }
 
@@ -116,7 +131,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     const conversation = shown.value
     conversation.logId ||= (await getConversationLogList()).find(entry => entry.memoryId === conversation.id)?.id ?? ''
     if (!conversation.logId) return
-    const { contents } = await fetchStored(conversation.logId)
+    const { contents } = await fetchStored({ id: conversation.logId })
     const stored = messagesOfRecords(contents, rules.records)
     // An answer may have begun meanwhile, or the server may still be at one.
     if (conversation.activities.size || stored.at(-1)?.role === 'user') return
@@ -161,7 +176,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const page: ConversationPage = reactive({
     conversation: shown,
     draft,
-    cards: rules.cards,
+    cards: rules.cards && markRaw(rules.cards),
+    mode: '',
+    switchMode,
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send() {
       if (encodeUserMessage(draft) && submit({ ...draft }, true)) Object.assign(draft, emptyDraft())

@@ -1,5 +1,5 @@
-import { switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { isOk } from '@/core/answer'
+import { getAccountIdentityList, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
+import { fieldsOf, isOk } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { markIdentityInUse } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -14,6 +14,14 @@ export function storeCurrentIdentity(entry: AccountIdentity): void {
   if (avatar) storage.set('avatar', avatar)
   markIdentityInUse(entry)
   appEvents.emit('identityChange')
+}
+
+/** The server may have another identity in use than this phone remembers. */
+export async function syncCurrentIdentity(): Promise<void> {
+  const inUse = (await getAccountIdentityList()).find(({ currentSelected }) => currentSelected === 0)
+  if (!inUse) return
+  const { identityType, identityId } = inUse
+  storage.set('currentIdentity', { ...fieldsOf(storage.get('currentIdentity')), identityType, identityId })
 }
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */

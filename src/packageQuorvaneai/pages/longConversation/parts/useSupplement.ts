@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
+import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { toastError } from '@/core/toasts'
+import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+
+/** Answers to these questions are sent as the user's next message. */
+const ASKED_IN_A_TURN = 12
+
+const heading = () => translateText('补充资料如下：')
+
+const summaryOf = (answers: SupplementAnswer[]): string =>
+  [
+    heading(),
+    ...answers
+      .filter(({ question, value }) => question.trim() && value.trim())
+      .map(({ question, value }) => `${question.trim()}: ${value.trim()}`),
+  ].join('\n')
+
+export type Supplement = ReturnType<typeof useSupplement>
+
+/** The questions that the agent wants answered before it goes on. */
+export function useSupplement() {
+  const state = reactive({
+    visible: false,
+    submitting: false,
+    data: { type: 0, questions: [] as { question: string; options: string[] }[] },
+  })
+
+  const ask: ConversationRules['pushes'][number] = ({ type, data }) => {
+    const questions = listOf(fieldsOf(data).questions).map(({ question, options }) => ({
+      question: textOf(question),
+      options: listOf<unknown>(options).map(option => textOf(option)),
+    }))
+    if (!questions.length) return
+    state.data = { type: type === ASKED_IN_A_TURN ? type : numberOf(fieldsOf(data).type), questions }
+    state.visible = true
+  }
+
+  async function submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
+    const summary = summaryOf(answers)
+    const { type } = state.data
+    if (type === ASKED_IN_A_TURN) {
+      state.visible = false
+      return page.ask(summary)
+    }
+    const { conversation } = page
+    state.submitting = true
+    try {
+      const questions = answers.map(({ question, value }) => ({ question, value }))
+      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type, selectType })
+      if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
+      if (reply && reply !== heading()) conversation.add({ role: 'ai', parts: [{ kind: 'text', text: reply }] })
+      state.visible = false
+      showToast({ text: translateText('已提交补充描述'), kind: 'success', duration: 1500 })
+    } catch (failure) {
+      toastError(failure, '提交补充描述失败')
+    } finally {
+      state.submitting = false
+    }
+  }
+
+  return { state, ask, submit }
+}

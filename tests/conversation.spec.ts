@@ -1,0 +1,155 @@
+import type { Page } from '@playwright/test'
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
+const composer = (page: Page) => page.getByLabel('请输入问题，获取可信决策').first()
+const stop = (page: Page) => page.getByRole('button', { name: '停止' })
+const answers = (page: Page) => page.getByRole('main').getByRole('article')
+
+async function open(page: Page, phone = newPhone()) {
+  await storeSession(page, phone)
+  await page.goto(PAGE)
+  await expect(composer(page)).toBeVisible()
+  return phone
+}
+
+async function ask(page: Page, question: string) {
+  await composer(page).fill(question)
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByRole('main').getByText(question, { exact: true })).toBeVisible()
+}
+
+/** Chooses a conversation from the history, by the first words of its title. */
+async function choose(page: Page, title: string) {
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await page.getByRole('button', { name: title }).click()
+}
+
+async function startAnew(page: Page) {
+  await page.getByRole('button', { name: '新建会话' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+}
+
+test('a question with deep thinking brings thoughts, references and a result', async ({ page }) => {
+  await open(page)
+  await page.getByRole('button', { name: '深度思考' }).click()
+  await ask(page, '储能市场怎么样？')
+  await expect(page.getByText('先看装机规模和价格')).toBeVisible()
+  await expect(page.getByText('引用 3 篇资料作为参考')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '三点建议' })).toBeVisible()
+  await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
+  // Web pages open inside the app, suggestions are asked.
+  await page.getByRole('button', { name: '列出华东的潜在客户类型' }).click()
+  await expect(page.getByText('建议分三步走')).toBeVisible()
+})
+
+test('a stopped answer stays as it is, and the next question gets its own', async ({ page }) => {
+  await open(page)
+  await ask(page, '复述：' + '第一个回答。'.repeat(200))
+  await expect(answers(page).last()).toContainText('第一个回答。第一个')
+  await stop(page).click()
+  await ask(page, '复述：第二个回答。')
+  await expect(answers(page).last()).toHaveText(/^第二个回答。/)
+  const stopped = await answers(page).nth(1).innerText()
+  expect(stopped.length).toBeLessThan(900)
+  expect(stopped).not.toContain('第二个')
+
+  // Sending while an answer comes takes its place.
+  await ask(page, '复述：' + '第三个回答。'.repeat(200))
+  await expect(answers(page).last()).toContainText('第三个回答。第三个')
+  await ask(page, '复述：第四个回答。')
+  await expect(answers(page).last()).toHaveText(/^第四个回答。/)
+})
+
+test('an answer goes on while another conversation is on the screen', async ({ page }) => {
+  await open(page)
+  await ask(page, '复述：' + '甲的回答。'.repeat(120))
+  await expect(answers(page).last()).toContainText('甲的回答。甲的')
+  await startAnew(page)
+  await expect(page.getByText('Hi~')).toBeVisible()
+  await choose(page, '复述：甲的回答')
+  await expect(stop(page)).toBeVisible()
+  await expect(answers(page)).toHaveCount(2)
+
+  // Another question takes the channel. The answer before it is found where it belongs.
+  await startAnew(page)
+  await ask(page, '复述：乙的回答。')
+  await expect(answers(page).last()).toHaveText(/^乙的回答。/)
+  await choose(page, '复述：甲的回答')
+  await expect(answers(page).last()).toHaveText(new RegExp(`^(甲的回答。){120}`), { timeout: 15_000 })
+  await expect(page.getByText('乙的回答')).toBeHidden()
+})
+
+test('an answer survives a lost network', async ({ page, context }) => {
+  await open(page)
+  const text = Array.from({ length: 200 }, (_, i) => `第${i}句。`).join('')
+  await ask(page, `复述：${text}`)
+  await expect(answers(page).last()).toContainText('第9句')
+  await context.setOffline(true)
+  await page.waitForTimeout(1500)
+  await context.setOffline(false)
+  await expect(answers(page).last()).toContainText(text, { timeout: 30_000 })
+
+  await context.setOffline(true)
+  await ask(page, '有网吗？')
+  await expect(answers(page).last()).toContainText('网络连接不可用')
+})
+
+test('pictures that the agent sends are shown once', async ({ page }) => {
+  const phone = await open(page)
+  await ask(page, '请给方案配图')
+  await expect(answers(page).last().getByRole('img')).toHaveCount(2)
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
+  await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 19 } })
+  await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 50 } })
+  await expect(page.getByRole('main').getByRole('img')).toHaveCount(3)
+})
+
+test('what the AI offers to make is paid for, made and delivered', async ({ page }) => {
+  await open(page)
+  await ask(page, '做一份储能项目的PPT')
+  await page.getByRole('button', { name: '支付并生成' }).click()
+  await page.getByRole('button', { name: /^支付/ }).last().click()
+  await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
+  await expect(page.getByRole('button', { name: '支付并生成' })).toBeHidden()
+  await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
+})
+
+test('the latest choice counts, and a conversation that cannot be loaded changes nothing', async ({ page }) => {
+  await open(page)
+  for (const name of ['甲', '乙', '丙']) {
+    await ask(page, `复述：这是${name}。`)
+    await expect(answers(page).last()).toHaveText(new RegExp(`^这是${name}。`))
+    await startAnew(page)
+  }
+  await breakNext(page, { path: 'historySession', delay: 1500 })
+  await choose(page, '复述：这是甲')
+  await choose(page, '复述：这是乙')
+  await expect(answers(page).last()).toHaveText(/^这是乙。/)
+  await page.waitForTimeout(1500)
+  await expect(answers(page).last()).toHaveText(/^这是乙。/)
+
+  await breakNext(page, { path: 'historySession', status: 500 })
+  await choose(page, '复述：这是丙')
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
+  await ask(page, '复述：还在乙里。')
+  await choose(page, '复述：这是乙')
+  await expect(page.getByText('还在乙里。', { exact: true })).toBeVisible()
+})
+
+test('a question from another page is asked, and nothing is opened over it', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.addInitScript(() => {
+    if (sessionStorage.getItem('asked')) return
+    sessionStorage.setItem('asked', 'true')
+    localStorage.setItem('quorvaneMode', '"deep-thinking"')
+    localStorage.setItem('pendingMessageForLongConversation', '"复述：来自首页。"')
+  })
+  await page.goto(PAGE)
+  await expect(answers(page).last()).toHaveText(/^来自首页。/)
+  await expect(page.getByText('早上好')).toBeHidden()
+
+  // Without anything to do here, the user finds the secretary; back from a page of the AI, their last conversation.
+  await page.reload()
+  await expect(page.getByText('早上好')).toBeVisible()
+})
