@@ -19,6 +19,6 @@ export default defineConfig({
     sandbox(),
     scriptText(),
   ],
-  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
+  build: { target: 'es2022', chunkSizeWarningLimit: 2000 },
   test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'] },
 })

@@ -1,25 +1,25 @@
 import { existsSync } from 'node:fs'
 import { build, type Plugin, type Rolldown } from 'vite'
 
-const QUERY = '?script'
-
 /** `import code from './x.ts?script'` gives the module, with everything that it uses, as the text of one module. */
 export const scriptText = (): Plugin => ({
   name: 'script-text',
-  async load(id) {
-    if (!id.endsWith(QUERY)) return undefined
-    const { output } = (await build({
-      configFile: false,
-      logLevel: 'warn',
-      build: {
-        write: false,
-        target: 'es2022',
-        modulePreload: false,
-        rolldownOptions: { input: id.slice(0, -QUERY.length), preserveEntrySignatures: 'strict' },
-      },
-    })) as Rolldown.RolldownOutput
-    const [{ code, moduleIds }] = output
-    for (const file of moduleIds) if (existsSync(file)) this.addWatchFile(file)
-    return `export default ${JSON.stringify(code)}`
+  load: {
+    filter: { id: /\?script$/ },
+    async handler(id) {
+      const { output } = (await build({
+        configFile: false,
+        logLevel: 'warn',
+        build: {
+          write: false,
+          target: 'es2022',
+          modulePreload: false,
+          rolldownOptions: { input: id.replace('?script', ''), preserveEntrySignatures: 'strict' },
+        },
+      })) as Rolldown.RolldownOutput
+      const [{ code, moduleIds }] = output
+      for (const file of moduleIds) if (existsSync(file)) this.addWatchFile(file)
+      return { code: `export default ${JSON.stringify(code)}`, map: { mappings: '' } }
+    },
   },
 })

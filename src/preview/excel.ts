@@ -64,7 +64,8 @@ export default previewProgram<ExcelProgram>(host => {
 
   return {
     async open(file: Blob) {
-      book = read(await file.arrayBuffer())
+      // Its own markup of texts in several fonts takes a "<" for a tag.
+      book = read(await file.arrayBuffer(), { cellHTML: false })
       document.body.replaceChildren(table, end)
       await host.update({ sheets: book.SheetNames, empty: true })
       if (book.SheetNames.length) showSheet(0)

@@ -35,6 +35,9 @@ async function startWorker(): Promise<Worker> {
 const distance = ([a, b]: TouchList): number => Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY)
 
 export default previewProgram<PdfProgram>(host => {
+  // Starts while the file is still on its way.
+  const worker = startWorker()
+  worker.catch(() => undefined)
   let pdf: PDFDocumentProxy
   let page = 1
   let zoom = 1
@@ -147,7 +150,7 @@ export default previewProgram<PdfProgram>(host => {
 
   return {
     async open(file: Blob) {
-      GlobalWorkerOptions.workerPort = await startWorker()
+      GlobalWorkerOptions.workerPort = await worker
       const data = await file.arrayBuffer()
       pdf = await getDocument({
         data,

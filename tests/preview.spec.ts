@@ -1,0 +1,181 @@
+import { readFileSync } from 'node:fs'
+import { type FrameLocator, type Page } from '@playwright/test'
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+const fixture = (name: string) => readFileSync(`${import.meta.dirname}/fixtures/${name}`)
+
+/** Puts a file on the server and answers its address. */
+async function store(page: Page, name: string, buffer = fixture(name)): Promise<string> {
+  const file = { name, mimeType: 'application/octet-stream', buffer }
+  const answer = await page.request.post('/sandbox/client/storage/webUpload', { multipart: { file } })
+  return `/sandbox${(await answer.json()).data.url}`
+}
+
+const open = (page: Page, route: string, query: Record<string, string>) =>
+  page.goto(`/#/packageCore/pages/${route}/${route}?${new URLSearchParams(query).toString().replaceAll('+', '%20')}`)
+
+async function openDocument(page: Page, viewer: string, name: string): Promise<FrameLocator> {
+  await storeSession(page, newPhone())
+  const src = await store(page, name)
+  const mode = viewer === 'pdf' ? 'local-pdf' : 'local-office'
+  await open(page, 'docPreview', { mode, viewer, src, title: name })
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+  await expect(page.getByText(/加载中|正在渲染/)).toBeHidden({ timeout: 20_000 })
+  return page.frameLocator('iframe')
+}
+
+test('a Word document fits the screen, and its links open in the app', async ({ page }) => {
+  const document = await openDocument(page, 'word', 'proposal.docx')
+  await expect(document.getByText('每批交货期不超过 12 天')).toBeVisible()
+  await expect(document.getByRole('cell', { name: '21,900' })).toBeVisible()
+  const picture = await document.locator('img').boundingBox()
+  expect(picture!.width).toBeGreaterThan(300)
+  expect(picture!.x + picture!.width).toBeLessThan(390)
+
+  await page.route('https://example.com/**', route => route.fulfill({ contentType: 'text/html', body: 'Catalogue' }))
+  await document.getByText('查看产品目录').click()
+  await expect(page.frameLocator('iframe[title="example.com"]').getByText('Catalogue')).toBeVisible()
+})
+
+test('each sheet of a workbook has its tab', async ({ page }) => {
+  const document = await openDocument(page, 'excel', 'sales.xlsx')
+  await expect(document.getByRole('cell', { name: '128,000.00' })).toBeVisible()
+  await expect(document.getByRole('cell', { name: '12%' })).toBeVisible()
+  await page.getByRole('tab', { name: '汇总' }).click()
+  await expect(document.getByRole('cell')).toHaveText(['全年', '2431900'])
+})
+
+test('the slides of a presentation stand below each other', async ({ page }) => {
+  const document = await openDocument(page, 'pptx', 'report.pptx')
+  await expect(document.locator('img')).toHaveCount(3)
+  const widths = await document
+    .locator('img')
+    .evaluateAll(slides => slides.map(slide => (slide as HTMLImageElement).naturalWidth))
+  expect(Math.min(...widths)).toBeGreaterThan(300)
+})
+
+test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => {
+  const document = await openDocument(page, 'pdf', 'contract.pdf')
+  const canvas = document.locator('canvas')
+  /** Of the picture itself: a page that is only stretched stays blurred. */
+  const drawnWidth = () => canvas.evaluate(drawing => (drawing as HTMLCanvasElement).width)
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await expect(page.getByText('1 / 10')).toBeVisible()
+  await expect(page.getByRole('button', { name: '上一页' })).toBeDisabled()
+  await press('下一页')
+  await expect(page.getByText('2 / 10')).toBeVisible()
+
+  for (const label of ['75%', '50%']) {
+    await press('缩小')
+    await expect(page.getByText(label)).toBeVisible()
+  }
+  await expect(page.getByRole('button', { name: '缩小' })).toBeDisabled()
+  await press('适应')
+  await expect(canvas).toHaveCSS('width', '366px')
+
+  const { x, y } = (await page.locator('iframe').boundingBox())!
+  const doubleTap = async () => {
+    await page.touchscreen.tap(x + 100, y + 100)
+    await page.touchscreen.tap(x + 100, y + 100)
+  }
+  await doubleTap()
+  await expect(page.getByText('250%')).toBeVisible()
+  await expect.poll(drawnWidth).toBeGreaterThan(900)
+  await doubleTap()
+  await expect(page.getByText('100%')).toBeVisible()
+
+  const touch = await page.context().newCDPSession(page)
+  const pinch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((place, id) => ({ x: x + place, y: y + 200, id })) })
+  await pinch('touchStart', 150, 200)
+  for (let apart = 50; apart <= 300; apart += 50) await pinch('touchMove', 175 - apart / 2, 175 + apart / 2)
+  await pinch('touchEnd')
+  await expect(page.getByText('400%')).toBeVisible()
+  await expect(page.getByRole('button', { name: '放大' })).toBeDisabled()
+  await expect.poll(drawnWidth).toBeGreaterThan(1450)
+})
+
+test('a GBK text is read as it was written', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await open(page, 'textPreview', { src: await store(page, 'minutes-gbk.txt'), title: '会议 50%.txt' })
+  await expect(page.getByRole('heading', { name: '会议 50%.txt' })).toBeVisible()
+  await expect(page.frameLocator('iframe').getByText('二、下周三前确认交货日期。')).toBeVisible()
+  await open(page, 'textPreview', { src: await store(page, 'space.txt', Buffer.from('\uFEFF')) })
+  await expect(page.getByText('（空文件）')).toBeVisible()
+})
+
+const HOSTILE = [
+  ['word', 'hostile.docx'],
+  ['excel', 'hostile.xlsx'],
+  ['pptx', 'hostile.pptx'],
+  ['pdf', 'hostile.pdf'],
+  ['txt', 'hostile.txt'],
+] as const
+
+for (const [viewer, name] of HOSTILE)
+  test(`what ${name} carries does not run`, async ({ page }) => {
+    const requests: string[] = []
+    page.on('request', request => requests.push(request.url()))
+    const document = await openDocument(page, viewer, name)
+    await document
+      .locator('body > *')
+      .first()
+      .click({ position: { x: 30, y: 30 } })
+    for (const link of await document.getByText('点我').all()) await link.click()
+    await page.waitForTimeout(300)
+    expect(requests.filter(url => url.includes('harm.example'))).toEqual([])
+    for (const frame of page.frames()) expect(await frame.evaluate(() => 'harmed' in globalThis)).toBe(false)
+    expect(page.frames()).toHaveLength(2)
+    // Even a script that did run would find nothing.
+    expect(await document.locator('body').evaluate(() => self.origin)).toBe('null')
+  })
+
+test('content that was handed over is read once, then the file itself', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const src = await store(page, 'minutes-gbk.txt')
+  await page.goto('/')
+  await page.evaluate(text => sessionStorage.setItem('preview_1', text), Buffer.from('交来的内容').toString('base64'))
+  const query = { mode: 'local-office', viewer: 'txt', storageKey: 'preview_1', fallbackSrc: src }
+  await open(page, 'docPreview', query)
+  const document = page.frameLocator('iframe')
+  await expect(document.getByText('交来的内容')).toBeVisible()
+  expect(await page.evaluate(() => sessionStorage.getItem('preview_1'))).toBeNull()
+  await page.reload()
+  await expect(document.getByText('会议纪要')).toBeVisible()
+})
+
+test('a document that cannot be shown says why and leads on', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const src = await store(page, 'proposal.docx')
+  await breakNext(page, { path: src.replace('/sandbox', ''), status: 404 })
+  await open(page, 'docPreview', { mode: 'local-office', viewer: 'word', src })
+  await expect(page.getByText('预览失败：读取文件失败(404)')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.frameLocator('iframe').getByText('付款方式')).toBeVisible()
+
+  const broken = await store(page, 'broken.docx', Buffer.from('not a document'))
+  await open(page, 'docPreview', { mode: 'local-office', viewer: 'word', src: broken, name: 'broken.docx' })
+  await expect(page.getByText(/预览失败：.+/)).toBeVisible()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: '用其他应用打开' }).click()
+  expect((await download).suggestedFilename()).toBe('broken.docx')
+
+  await open(page, 'docPreview', { mode: 'local-office', viewer: 'pdf', src })
+  await expect(page.getByText('预览加载失败')).toBeVisible()
+  await open(page, 'docPreview', { mode: 'remote', url: 'javascript:alert(1)' })
+  await expect(page.getByText('预览加载失败')).toBeVisible()
+})
+
+test('a video plays, or says that it cannot', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await open(page, 'videoPreview', { url: '/static/loading.mp4', title: '介绍' })
+  const video = page.locator('video[controls]')
+  await expect(video).toHaveJSProperty('readyState', 4)
+  const { width, height } = (await video.boundingBox())!
+  expect(width / height).toBeCloseTo(16 / 9, 1)
+
+  await open(page, 'videoPreview', { url: '/static/none.mp4' })
+  await expect(page.getByRole('heading', { name: '视频加载失败' })).toBeVisible()
+  await open(page, 'videoPreview', {})
+  await expect(page.getByText('视频地址无效')).toBeVisible()
+})
