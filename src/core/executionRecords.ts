@@ -133,7 +133,7 @@ export function executionStatusText(record: { status?: unknown; estimatedRemaini
   if (status === 1) return translateText('已完成')
   if (status === 2) return translateText('已取消')
   if (status === 3 || status === 5) return translateText('生成失败')
-  const seconds = numberOf(record.estimatedRemainingSeconds)
+  const seconds = Math.ceil(numberOf(record.estimatedRemainingSeconds))
   if (seconds <= 0) return translateText('生成中')
   return seconds < 60
     ? translateText('生成中 预计还需 {count} 秒', { count: seconds })
