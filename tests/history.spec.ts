@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test'
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
+const composer = (page: Page) => page.getByLabel('请输入问题，获取可信决策').first()
+const openDrawer = (page: Page) => page.getByRole('button', { name: '历史对话' }).click()
+const talk = (page: Page, title: string) => page.getByRole('button', { name: title })
+
+async function open(page: Page, phone: string) {
+  const session = await storeSession(page, phone)
+  await page.goto(PAGE)
+  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  return session
+}
+
+async function ask(page: Page, question: string) {
+  await composer(page).fill(question)
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
+}
+
+async function hold(page: Page, title: string) {
+  await talk(page, title).hover()
+  await page.mouse.down()
+  await page.waitForTimeout(600)
+  await page.mouse.up()
+}
+
+test('talks are searched, renamed and deleted while a task runs', async ({ page }) => {
+  const { token } = await open(page, newPhone())
+  await ask(page, '复述：冷链融资')
+  await page.getByRole('button', { name: '新建会话' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await ask(page, '复述：铝材报价')
+  await page.request.post('/sandbox/ai/longconversation/generateFile', {
+    headers: { satoken: token },
+    data: { memoryId: '1', type: '3', name: '融资计划书' },
+  })
+
+  await openDrawer(page)
+  await page.getByText('创作记录').click()
+  await expect(page.getByRole('button', { name: /融资计划书.*生成中.*%/ })).toBeVisible()
+  await page.getByText('对话记录').click()
+
+  await page.getByPlaceholder('搜索对话').fill('冷链')
+  await expect(talk(page, '铝材报价')).toBeHidden()
+  await hold(page, '冷链融资')
+  await page.getByRole('menuitem', { name: '重命名' }).click()
+  const name = page.getByPlaceholder('请输入新的名称')
+  await name.fill('  ')
+  await page.getByRole('button', { name: '确定' }).click()
+  await name.fill('冷链 A 轮')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(talk(page, '冷链 A 轮')).toBeVisible()
+
+  await page.getByPlaceholder('搜索对话').fill('')
+  await breakNext(page, { path: 'deletes', status: 500 })
+  await hold(page, '铝材报价')
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
+  await expect(talk(page, '铝材报价')).toBeVisible()
+  await hold(page, '铝材报价')
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await expect(talk(page, '铝材报价')).toBeHidden()
+
+  await page.getByText('创作记录').click()
+  await expect(page.getByRole('button', { name: /融资计划书.*已完成/ })).toBeVisible({ timeout: 15_000 })
+  // The talk on the page went with its entry.
+  await page.mouse.click(380, 400)
+  await expect(page.getByText('Hi~')).toBeVisible()
+})
+
+test('a history that did not come says so, and a quota that cannot be read is not made up', async ({ page }) => {
+  const { accountId } = await open(page, newPhone())
+  await breakNext(page, { path: 'clientInfo', accountId, status: 500, times: 100 })
+  await breakNext(page, { path: 'conversation-log/list', accountId, status: 500 })
+  await openDrawer(page)
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await expect(page.getByRole('button', { name: /标准用量 -- 补充用量 --/ })).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('无对话记录')).toBeVisible()
+})
+
+test('a setting of the secretary that was not saved says so and is sent again', async ({ page, context }) => {
+  const { accountId } = await open(page, '13800006688')
+  await openDrawer(page)
+  await page.getByRole('button', { name: '主动式AI设置' }).click()
+  const name = page.getByRole('textbox', { name: '称呼' })
+  const follows = page.getByRole('switch', { name: '偏好监听' })
+  // The account is there before and after this test.
+  const newName = `林总 ${Date.now()}`
+  const followed = await follows.isChecked()
+  await breakNext(page, { path: 'heartbeat/settings', accountId, body: { code: 500, msg: '暂时无法保存' } })
+  await name.fill(newName)
+  await name.blur()
+  await expect(page.getByText('修改还没有保存到服务器')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('修改还没有保存到服务器')).toBeHidden()
+
+  await context.setOffline(true)
+  await follows.click()
+  await expect(page.getByText('修改还没有保存到服务器')).toBeVisible()
+  await context.setOffline(false)
+  await expect(page.getByText('修改还没有保存到服务器')).toBeHidden()
+
+  await page.reload()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await openDrawer(page)
+  await page.getByRole('button', { name: '主动式AI设置' }).click()
+  await expect(name).toHaveValue(newName)
+  await expect(follows).toBeChecked({ checked: !followed })
+})
+
+test('a question about a company is written by its name, a legal check waits for its document', async ({ page }) => {
+  await open(page, newPhone())
+  const send = page.getByRole('button', { name: '发送' })
+  await page.getByRole('button', { name: '决策场景' }).click()
+  await page.getByRole('option', { name: '信用决策' }).click()
+  await expect(send).toBeHidden()
+  await page.getByPlaceholder('企业名称').fill('恒锐铝业')
+  await send.click()
+  await expect(page.getByRole('main').getByText('帮我查一下「恒锐铝业」的信用信息', { exact: true })).toBeVisible()
+  await expect(composer(page)).toBeVisible()
+
+  await page.getByRole('button', { name: '法务合规' }).click()
+  await expect(composer(page)).toHaveValue('请帮我检查一下这份文档有没有法律风险')
+  await send.click()
+  await expect(page.getByText('请先上传法务合规文件')).toBeVisible()
+})
