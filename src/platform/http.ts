@@ -1,10 +1,8 @@
-import axios, { AxiosError } from 'axios'
-
 export interface HttpRequest {
   url: string
   method?: string
   headers?: Record<string, string>
-  /** A record or list travels as JSON, a form or a file as it is. */
+  /** A record or list travels as JSON; a text, a form or a file as it is. */
   data?: unknown
   timeout?: number
   /** "bytes" answers an ArrayBuffer, "blob" a Blob for large files; else JSON where the body is JSON, and text where it is not. */
@@ -33,34 +31,62 @@ export class TransportError extends Error {
   }
 }
 
-/** Sends one request without cookies. Every HTTP status is an answer; only a request without one rejects. */
-export async function sendHttp(request: HttpRequest): Promise<HttpAnswer> {
+const BODY_TYPES = [FormData, Blob, ArrayBuffer, URLSearchParams]
+
+const bodyOf = (data: unknown): XMLHttpRequestBodyInit | null =>
+  data === undefined || data === null
+    ? null
+    : typeof data === 'string' || BODY_TYPES.some(type => data instanceof type)
+      ? (data as XMLHttpRequestBodyInit)
+      : JSON.stringify(data)
+
+const headersOf = (request: XMLHttpRequest): Record<string, string> =>
+  Object.fromEntries(
+    Array.from(request.getAllResponseHeaders().matchAll(/^(.+?):\s*(.*?)\r?$/gm), ([, name, value]) => [name, value]),
+  )
+
+function parse(text: string): unknown {
   try {
-    const answer = await axios.request<unknown>({
-      url: request.url,
-      method: request.method ?? 'GET',
-      headers: request.headers,
-      data: request.data,
-      timeout: request.timeout ?? 60_000,
-      responseType: request.responseType === 'bytes' ? 'arraybuffer' : (request.responseType ?? 'json'),
-      signal: request.signal,
-      withCredentials: false,
-      validateStatus: () => true,
-      onUploadProgress: request.onUploadProgress
-        ? ({ loaded, total = 0 }) =>
-            request.onUploadProgress?.({ percent: total ? Math.round((loaded / total) * 100) : 0, sent: loaded, total })
-        : undefined,
-    })
-    return { statusCode: answer.status, headers: Object.fromEntries(Object.entries(answer.headers)), data: answer.data }
-  } catch (error) {
-    throw new TransportError(describe(error))
+    return JSON.parse(text)
+  } catch {
+    return text
   }
 }
 
-function describe(error: unknown): string {
-  if (axios.isCancel(error)) return 'request:fail abort'
-  const code = error instanceof AxiosError ? error.code : undefined
-  if (code === AxiosError.ECONNABORTED || code === AxiosError.ETIMEDOUT) return 'request:fail timeout'
-  if (code === AxiosError.ERR_NETWORK) return 'request:fail network error'
-  return `request:fail ${error instanceof Error ? error.message : String(error)}`
+/** Sends one request without cookies. Every HTTP status is an answer; only a request without one rejects. */
+export function sendHttp({
+  url,
+  method = 'GET',
+  headers = {},
+  data,
+  responseType,
+  signal,
+  ...request
+}: HttpRequest): Promise<HttpAnswer> {
+  return new Promise((resolve, reject) => {
+    const fail = (reason: string) => reject(new TransportError(`request:fail ${reason}`))
+    if (signal?.aborted) return fail('abort')
+
+    const xhr = new XMLHttpRequest()
+    xhr.open(method, url)
+    xhr.timeout = request.timeout ?? 60_000
+    xhr.responseType = responseType === 'bytes' ? 'arraybuffer' : responseType === 'blob' ? 'blob' : 'text'
+    for (const [name, value] of Object.entries(headers)) xhr.setRequestHeader(name, value)
+
+    xhr.onload = () =>
+      resolve({
+        statusCode: xhr.status,
+        headers: headersOf(xhr),
+        data: xhr.responseType === 'text' ? parse(xhr.responseText) : xhr.response,
+      })
+    xhr.onerror = () => fail('network error')
+    xhr.ontimeout = () => fail('timeout')
+    xhr.onabort = () => fail('abort')
+    signal?.addEventListener('abort', () => xhr.abort(), { once: true })
+    const { onUploadProgress } = request
+    if (onUploadProgress)
+      xhr.upload.onprogress = ({ loaded, total }) =>
+        onUploadProgress({ percent: total ? Math.round((loaded / total) * 100) : 0, sent: loaded, total })
+    xhr.send(bodyOf(data))
+  })
 }

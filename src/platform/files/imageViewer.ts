@@ -1,10 +1,9 @@
-import { showImagePreview } from 'vant'
 import { currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
 /** Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. */
 export async function showImages(addresses: readonly string[], start = 0): Promise<void> {
-  const images = await Promise.all(addresses.map(loadableUrl))
+  const [{ showImagePreview }, ...images] = await Promise.all([import('vant/es/image-preview'), ...addresses.map(loadableUrl)])
   const page = currentPage()
   const close = () => {
     viewer?.close()
