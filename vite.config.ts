@@ -19,6 +19,11 @@ export default defineConfig({
     sandbox(),
     scriptText(),
   ],
-  build: { target: 'es2022', chunkSizeWarningLimit: 2000 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 2000,
+    // What the start needs comes in one file; everything else when it is first used.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+  },
   test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'] },
 })
