@@ -19,7 +19,7 @@ export default {
     'typescript/no-non-null-assertion': 'off',
   },
   overrides: [
-    { files: ['scripts/**', 'sandbox/**'], rules: { 'no-console': 'off' } },
+    { files: ['scripts/**', 'sandbox/**', 'bench/**'], rules: { 'no-console': 'off' } },
     {
       files: ['src/**'],
       rules: {

@@ -11,12 +11,17 @@ const ROUNDS = 7
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
-/** Builds and serves `bench/<name>.html`, and loads it until its first field can be used. */
-async function measure(browser: Browser, name: string, storage: Record<string, string> = {}) {
+/** Builds and serves `bench/<name>.html`. */
+async function serve(name: string) {
   const outDir = `dist/bench-${name}`
   await build({ logLevel: 'error', build: { outDir, rolldownOptions: { input: `bench/${name}.html` } } })
   const server = await preview({ logLevel: 'error', build: { outDir }, preview: { host: '127.0.0.1' } })
-  const address = new URL(`/bench/${name}.html`, server.resolvedUrls!.local[0])
+  return { address: new URL(`/bench/${name}.html`, server.resolvedUrls!.local[0]).href, close: () => server.close() }
+}
+
+/** Loads a page until its first field can be used. */
+async function measure(browser: Browser, name: string, storage: Record<string, string> = {}) {
+  const { address, close } = await serve(name)
   const times: number[] = []
   const bytes = new Map<string, number>()
   let opening = 0
@@ -30,10 +35,10 @@ async function measure(browser: Browser, name: string, storage: Record<string, s
       storage,
     )
     page.on('response', async response => {
-      if (/\.js$/.test(response.url())) bytes.set(response.url(), gzipSync(await response.body().catch(() => '')).length)
+      if (response.url().endsWith('.js')) bytes.set(response.url(), gzipSync(await response.body().catch(() => '')).length)
     })
     const start = performance.now()
-    await page.goto(address.href, { waitUntil: 'commit' })
+    await page.goto(address, { waitUntil: 'commit' })
     await page.locator('input').first().waitFor()
     times.push(performance.now() - start)
     if (round === ROUNDS - 1) {
@@ -48,8 +53,35 @@ async function measure(browser: Browser, name: string, storage: Record<string, s
     }
     await context.close()
   }
-  await server.close()
+  await close()
   return { time: median(times), kilobytes: [...bytes.values()].reduce((sum, size) => sum + size, 0) / 1024, opening }
+}
+
+/** What a long answer of the AI costs the main thread while it arrives, in milliseconds. */
+async function measureAnswer(browser: Browser) {
+  const { address, close } = await serve('answer')
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const busyTime = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+  }
+  const timeOf = async (script: string) => {
+    const start = await busyTime()
+    await page.evaluate(script)
+    return (await busyTime()) - start
+  }
+  await page.goto(address)
+  await page.evaluate('stream(0.01)') // warms the page up
+  const first = await timeOf('stream(0.09)')
+  await page.evaluate('skip(0.81)')
+  const last = await timeOf('stream(0.09)')
+  const conversion = await timeOf('convert()')
+  const wholeConversion = await timeOf('convertWhole()')
+  await page.close()
+  await close()
+  return { first, last, conversion, wholeConversion }
 }
 
 const executablePath = execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome'], { encoding: 'utf8' }).trim()
@@ -57,12 +89,15 @@ const browser = await chromium.launch({ executablePath, args: ['--disable-backgr
 
 const bare = await measure(browser, 'bare')
 const app = await measure(browser, 'app', { onboardingState: '"COMPLETED"' })
+const answer = await measureAnswer(browser)
 
-const row = (name: string, value: number, base: number, unit: string) =>
-  console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(1).padStart(8)} × a bare page`)
+const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
+  console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(2).padStart(8)} × ${baseName}`)
 row('JavaScript before sign-in (gzip)', app.kilobytes, bare.kilobytes, 'KB')
 row('Time to the sign-in page', app.time, bare.time, 'ms')
 row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
+row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first tenth')
+row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')
 
 await browser.close()
 process.exit(0)
