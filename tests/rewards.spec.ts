@@ -118,3 +118,18 @@ test('a draw ends on its prize, costs one chance, and counts when its prize is n
   await draw.click()
   await expect(page.getByText('暂无抽奖机会')).toBeVisible()
 })
+
+test('a promotion shows its own sign-up page, and the usual one for anything but a web address', async ({ page, baseURL }) => {
+  await storeSession(page, newPhone())
+  const own = `${baseURL}/sandbox/activity/signup?from=poster`.replace('http', 'HTTP')
+  for (const [targetUrl, shown] of [
+    [own, /signup\?from=poster$/],
+    ['javascript:alert(1)', /\/activity\/signup$/],
+    ['/packageAuth/login/login', /\/activity\/signup$/],
+  ] as const) {
+    await page.goto('about:blank')
+    await page.goto(`/#/packageActivity/pages/signupWebview/signupWebview?targetUrl=${encodeURIComponent(targetUrl)}`)
+    await expect(page.locator('iframe')).toHaveAttribute('src', shown)
+    await expect(page.frameLocator('iframe').getByText('报名后由专人联系')).toBeVisible()
+  }
+})

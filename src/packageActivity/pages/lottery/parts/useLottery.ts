@@ -1,4 +1,4 @@
-import { onScopeDispose, reactive, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
 import {
   DRAW_AHEAD,
   DRAWN,
@@ -38,6 +38,13 @@ export function useLottery() {
   }
 
   const pageInfo = useLoad(async () => take(await getLotteryJoinPageInfo()))
+  const failed = computed(() => pageInfo.failed && !Object.keys(info).length)
+  const loadDetail = () => void getLotteryJoinDetail().then(take, () => undefined)
+  function retry() {
+    loadDetail()
+    void pageInfo.run()
+  }
+
   const redeem = useAction(async () => {
     if (!info.activityId || !win.value) return
     try {
@@ -52,8 +59,8 @@ export function useLottery() {
   // Whoever opens the page may know the draw time already.
   const stop = usePage().channel?.on('lotteryInfo', record => Object.assign(info, lotteryJoinInfoOf(fieldsOf(record))))
   if (stop) onScopeDispose(stop)
-  getLotteryJoinDetail().then(take, () => undefined)
+  loadDetail()
   onPageShow(pageInfo.run)
 
-  return { info, ended, win, pageInfo, redeem }
+  return { info, ended, win, failed, retry, redeem }
 }
