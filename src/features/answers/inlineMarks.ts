@@ -28,16 +28,20 @@ const ARROWS: Readonly<Record<string, string>> = {
 /** An address in round brackets, which may hold a pair of its own, and perhaps a title behind it. */
 const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\))+)(?:\s+"[^"]*")?\)`
 
+/** What a mark must stand before. So 张**、李** only hides parts of names. */
+const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
+
 /** All that is more than its letters within a line. The first form that fits counts. */
 const MARKS = new RegExp(
   [
     '`(?<code>[^`]+)`',
     String.raw`!\[(?<alt>[^\]]*)\]${address('src')}`,
     String.raw`\[(?<label>[^\]]+)\]${address('href')}`,
-    // Inside words and numbers these are no marks: snake_case, 3*5*7.
-    String.raw`(?<word>[a-z\d]+(?:[*_][a-z\d]+)+|\d+\*\*\d+)`,
-    String.raw`(?<two>\*\*|__)(?=\S)(?<strong>.+?)\k<two>(?!\*)`,
-    String.raw`(?<one>[*_])(?=\S)(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])`,
+    // These are no marks: snake_case, 3*5*7, 138****5678, and a line to fill in.
+    String.raw`(?<![a-z\d])(?:[a-z\d]+(?:[*_][a-z\d]+)+|\d+\*\*\d+)`,
+    '[*_]{4,}',
+    String.raw`(?<two>\*\*|__)(?<strong>\*?${WORD}.+?)\k<two>(?!\*)`,
+    String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])`,
     '~~(?<del>[^~]+)~~',
     String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
     String.raw`(?<arrow><\|--|--\|>|<--|-->|==>)`,

@@ -91,6 +91,8 @@ test.each([
   // Marks inside addresses, words, sums and code are letters.
   ['[报告](https://a.example/x_y_z.pdf)', '<p><a href="https://a.example/x_y_z.pdf">报告</a></p>'],
   ['3*5*7、2**3、a_b_c 与 `x*y*z`', '<p>3*5*7、2**3、a_b_c 与 <code>x*y*z</code></p>'],
+  ['138****5678、139****1234，张**、李**', '<p>138****5678、139****1234，张**、李**</p>'],
+  ['甲方：________ 乙方：________', '<p>甲方：________ 乙方：________</p>'],
   ['**重点：**内容 ***更重***', '<p><strong>重点：</strong>内容 <strong><em>更重</em></strong></p>'],
 ])('%j', (text, expected) => {
   expect(html(text)).toBe(expected)
@@ -99,6 +101,8 @@ test.each([
 test.each([
   ['看这里：\n```ts\nconst a = 1', '<p>看这里：</p>\n<pre data-language="ts"><code class="language-ts">const a = 1</code></pre>'],
   ['工商业储能**快速', '<p>工商业储能<strong>快速</strong></p>'],
+  ['* 先签*按季', '<ul><li>先签<em>按季</em></li></ul>'],
+  ['张**、李', '<p>张**、李</p>'],
   ['工商业储能*', '<p>工商业储能</p>'],
   ['见[报告](https://a.exa', '<p>见报告</p>'],
   ['结论\n##', '<p>结论</p>'],

@@ -121,10 +121,14 @@ const HALF_MARKS: [RegExp, string][] = [
 function closeOpenMarks(text: string): string {
   const lineStart = text.lastIndexOf('\n') + 1
   let line = HALF_MARKS.reduce((given, [mark, shown]) => given.replace(mark, shown), text.slice(lineStart))
-  for (const mark of ['`', '*', '**']) {
-    const isOpen = line.split(mark).length % 2 === 0
-    if (isOpen && line.endsWith(mark)) line = line.slice(0, -mark.length)
-    else if (isOpen && mark !== '*') line += mark
+  for (const [mark, places] of [
+    ['`', /`/g],
+    ['*', /\*(?! )/g],
+    ['**', /\*\*/g],
+  ] as const) {
+    if ((line.match(places)?.length ?? 0) % 2 === 0) continue
+    if (line.endsWith(mark)) line = line.slice(0, -mark.length)
+    else if (inlineHtml(line + mark).endsWith('>')) line += mark
   }
   return text.slice(0, lineStart) + line
 }
