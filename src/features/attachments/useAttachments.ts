@@ -1,3 +1,4 @@
+import { Camera, FileText, Image } from 'lucide-static'
 import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
 import { offerAppSettings } from '@/core/permissions'
 import type { Draft, NamedFile } from '@/features/conversation/types'
@@ -25,7 +26,7 @@ async function upload(files: LocalFile[], texts: typeof PICTURES): Promise<Named
   return stored.map(({ url, name }) => ({ url: builtInAddress(resolveFileUrl(url)).href, name }))
 }
 
-/** What the user can add to a message that is being written, by the keys of the composer's plus menu. */
+/** Lets the user add pictures and documents to a message that is being written, from the composer's plus menu. */
 export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
   async function addPictures(source: 'camera' | 'album') {
     const room = MAX_ATTACHED_IMAGES - draft.images.length
@@ -53,5 +54,13 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
     if (Array.isArray(chosen)) draft.files.push(...(await upload(chosen, DOCUMENTS)))
   }
 
-  return { camera: () => addPictures('camera'), album: () => addPictures('album'), document: addDocuments }
+  const options = [
+    { key: 'camera', label: translateText('相机'), icon: Camera, run: () => addPictures('camera') },
+    { key: 'album', label: translateText('相册'), icon: Image, run: () => addPictures('album') },
+    { key: 'document', label: translateText('文档和合同'), icon: FileText, run: addDocuments },
+  ]
+  return {
+    plusMenuItems: options,
+    handlePlusOption: (key: string) => void options.find(option => option.key === key)?.run(),
+  }
 }
