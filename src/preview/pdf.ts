@@ -38,7 +38,7 @@ export default previewProgram<PdfProgram>(host => {
   // Starts while the file is still on its way.
   const worker = startWorker()
   worker.catch(() => undefined)
-  let pdf: PDFDocumentProxy
+  let pdf: PDFDocumentProxy | undefined
   let page = 1
   let zoom = 1
   let canvas = document.createElement('canvas')
@@ -47,7 +47,7 @@ export default previewProgram<PdfProgram>(host => {
   let drawing: Promise<void> | undefined
   let outdated = false
 
-  async function drawPage() {
+  async function drawPage(pdf: PDFDocumentProxy) {
     const sheet = await pdf.getPage(page)
     const { width, height } = sheet.getViewport({ scale: 1 })
     const scale = ((document.documentElement.clientWidth - SIDES) / width) * zoom
@@ -63,13 +63,13 @@ export default previewProgram<PdfProgram>(host => {
     document.body.replaceChildren(canvas)
   }
 
-  async function drawLatest() {
+  async function drawLatest(pdf: PDFDocumentProxy) {
     let problem = ''
     while (outdated) {
       outdated = false
       problem = ''
       try {
-        await drawPage()
+        await drawPage(pdf)
       } catch (error) {
         if (!(error instanceof RenderingCancelledException)) problem = (error as Error).message
       }
@@ -79,10 +79,11 @@ export default previewProgram<PdfProgram>(host => {
   }
 
   /** One draw runs at a time; what is asked for meanwhile takes its place. */
-  function draw(): Promise<void> {
+  async function draw(): Promise<void> {
+    if (!pdf) return
     outdated = true
     task?.cancel()
-    return (drawing ??= drawLatest())
+    await (drawing ??= drawLatest(pdf))
   }
 
   let timer: ReturnType<typeof setTimeout>
@@ -163,7 +164,7 @@ export default previewProgram<PdfProgram>(host => {
     },
     turn(pages: 1 | -1) {
       const next = page + pages
-      if (drawing || next < 1 || next > pdf.numPages) return
+      if (!pdf || drawing || next < 1 || next > pdf.numPages) return
       page = next
       scrollTo(0, 0)
       void draw()
