@@ -1,37 +1,20 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { ask, breakNext, composer, expect, hold, openConversation, test } from './support'
 
-const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
-const composer = (page: Page) => page.getByLabel('请输入问题，获取可信决策').first()
 const openDrawer = (page: Page) => page.getByRole('button', { name: '历史对话' }).click()
 const talk = (page: Page, title: string) => page.getByRole('button', { name: title })
 
-async function open(page: Page, phone: string) {
-  const session = await storeSession(page, phone)
-  await page.goto(PAGE)
-  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
-  return session
-}
-
-async function ask(page: Page, question: string) {
-  await composer(page).fill(question)
-  await page.getByRole('button', { name: '发送' }).click()
+async function hearAnswer(page: Page, question: string) {
+  await ask(page, question)
   await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
 }
 
-async function hold(page: Page, title: string) {
-  await talk(page, title).hover()
-  await page.mouse.down()
-  await page.waitForTimeout(600)
-  await page.mouse.up()
-}
-
 test('talks are searched, renamed and deleted while a task runs', async ({ page }) => {
-  const { token } = await open(page, newPhone())
-  await ask(page, '复述：冷链融资')
+  const { token } = await openConversation(page)
+  await hearAnswer(page, '复述：冷链融资')
   await page.getByRole('button', { name: '新建会话' }).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await ask(page, '复述：铝材报价')
+  await hearAnswer(page, '复述：铝材报价')
   await page.request.post('/sandbox/ai/longconversation/generateFile', {
     headers: { satoken: token },
     data: { memoryId: '1', type: '3', name: '融资计划书' },
@@ -44,7 +27,7 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
 
   await page.getByPlaceholder('搜索对话').fill('冷链')
   await expect(talk(page, '铝材报价')).toBeHidden()
-  await hold(page, '冷链融资')
+  await hold(page, talk(page, '冷链融资'))
   await page.getByRole('menuitem', { name: '重命名' }).click()
   const name = page.getByPlaceholder('请输入新的名称')
   await name.fill('  ')
@@ -55,11 +38,11 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
 
   await page.getByPlaceholder('搜索对话').fill('')
   await breakNext(page, { path: 'deletes', status: 500 })
-  await hold(page, '铝材报价')
+  await hold(page, talk(page, '铝材报价'))
   await page.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByText('服务器开小差了')).toBeVisible()
   await expect(talk(page, '铝材报价')).toBeVisible()
-  await hold(page, '铝材报价')
+  await hold(page, talk(page, '铝材报价'))
   await page.getByRole('menuitem', { name: '删除' }).click()
   await expect(talk(page, '铝材报价')).toBeHidden()
 
@@ -71,7 +54,7 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
 })
 
 test('a history that did not come says so, and a quota that cannot be read is not made up', async ({ page }) => {
-  const { accountId } = await open(page, newPhone())
+  const { accountId } = await openConversation(page)
   await breakNext(page, { path: 'clientInfo', accountId, status: 500, times: 100 })
   await breakNext(page, { path: 'conversation-log/list', accountId, status: 500 })
   await openDrawer(page)
@@ -82,7 +65,7 @@ test('a history that did not come says so, and a quota that cannot be read is no
 })
 
 test('a setting of the secretary that was not saved says so and is sent again', async ({ page, context }) => {
-  const { accountId } = await open(page, '13800006688')
+  const { accountId } = await openConversation(page, '13800006688')
   await openDrawer(page)
   await page.getByRole('button', { name: '主动式AI设置' }).click()
   const name = page.getByRole('textbox', { name: '称呼' })
@@ -112,7 +95,7 @@ test('a setting of the secretary that was not saved says so and is sent again', 
 })
 
 test('a question about a company is written by its name, a legal check waits for its document', async ({ page }) => {
-  await open(page, newPhone())
+  await openConversation(page)
   const send = page.getByRole('button', { name: '发送' })
   await page.getByRole('button', { name: '决策场景' }).click()
   await page.getByRole('option', { name: '信用决策' }).click()

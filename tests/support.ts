@@ -1,4 +1,4 @@
-import { expect, test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Locator, type Page } from '@playwright/test'
 
 /** Any mainland number signs in with it. */
 export const SMS_CODE = '1234'
@@ -27,12 +27,38 @@ export async function storeSession(page: Page, phone: string): Promise<Session> 
   return { accountId: answer.clientAccountId, token: answer.satoken }
 }
 
+/** Opens the app's main page, where the user talks with the AI, for a phone of its own unless one is given. */
+export async function openConversation(page: Page, phone = newPhone()): Promise<Session & { phone: string }> {
+  const session = await storeSession(page, phone)
+  await page.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
+  // Once per run of the app the user is shown the way to the tabs.
+  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  return { ...session, phone }
+}
+
+export const composer = (page: Page): Locator => page.getByLabel('请输入问题，获取可信决策').first()
+
+export async function ask(page: Page, question: string): Promise<void> {
+  await composer(page).fill(question)
+  await page.getByRole('button', { name: '发送' }).click()
+}
+
 /** The next requests whose path holds `path` go wrong in this way; see `Fault` in the sandbox. */
 export async function breakNext(
   page: Page,
   fault: { path: string; accountId?: number; status?: number; body?: unknown; delay?: number; times?: number },
 ) {
   await page.request.post(api('/control/faults'), { data: fault })
+}
+
+/** A finger that rests on something. */
+export async function hold(page: Page, target: Locator): Promise<void> {
+  const { x, y, width, height } = (await target.boundingBox())!
+  const finger = await page.context().newCDPSession(page)
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await page.waitForTimeout(700)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 /** A finger that moves across the screen; places are parts of its width and height. */
