@@ -66,10 +66,12 @@ test('a seed user waits for the draw, wins and redeems the prize at the second t
 
   const comeBack = async () => {
     await page.getByRole('button', { name: '规则' }).click()
-    await page.getByRole('button', { name: '我已知晓' }).click()
+    const leaveRules = page.getByRole('button', { name: '我已知晓' })
+    await leaveRules.click()
+    await expect(leaveRules).toHaveCount(0)
   }
   await page.request.post('/sandbox/control/lottery/draw', { data: { phone } })
-  await breakNext(page, { path: '/client/lottery/myWin', accountId })
+  await breakNext(page, { path: '/client/lottery/myWin', accountId, body: { code: 500, msg: '查询失败' } })
   await comeBack()
   await expect(page.getByText('正在开奖中')).toBeVisible()
   await expect(page.getByText('谢谢参与')).toBeHidden()
