@@ -1,0 +1,207 @@
+import type { Page } from '@playwright/test'
+import { ask, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
+
+const notices = (page: Page) => page.getByRole('status')
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+
+/** As if the user followed a link inside the app. */
+const go = (page: Page, route: string) => page.evaluate(address => (location.hash = address), `/${route}`)
+
+test('background tasks announce their end; a finished one leads to its record, a failed one starts again', async ({ page }) => {
+  const { token, phone } = await openConversation(page)
+  await ask(page, '复述：好的。')
+  await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!) as string)
+  await go(page, 'packageSettings/pages/invite/invite')
+
+  for (const name of ['融资计划书', '长三角先进材料产业创新联合体年度路演材料（失败）']) {
+    const request = { headers: { satoken: token }, data: { memoryId, type: 73, name } }
+    const answer = await page.request.post('/sandbox/ai/longconversation/generateFile', request)
+    expect(await answer.json()).toMatchObject({ code: 200 })
+  }
+  await expect(notices(page)).toContainText('已失败', { timeout: 15_000 })
+
+  await notices(page).getByText('任务1').click()
+  await expect(notices(page)).toContainText(/融资计划书\s*已完成/)
+  await notices(page).getByRole('button', { name: '详情' }).click()
+  await expect(page).toHaveURL(/executeRecordDetail\?taskId=\d+&name=/)
+  await page.goBack()
+  await expect(page).toHaveURL(/invite\/invite/)
+  await expect(notices(page)).toBeHidden()
+
+  // The other notice comes back with the next one.
+  const news = { phone, memoryId: '99', type: 15, data: { id: 'later', name: '行业月报', status: 1 } }
+  await page.request.post('/sandbox/control/agent/push', { data: news })
+  await expect(notices(page)).toContainText(/行业月报\s*已完成/)
+  await notices(page).getByText('任务1').click()
+  await notices(page).getByRole('button', { name: '重新生成' }).click()
+  await expect(page.getByText('已重新开始生成')).toBeVisible()
+  await expect(page).toHaveURL(/longConversation\?executeTaskId=\d+/)
+})
+
+test('a message leads to its chat, also in a group; closing the panel forgets every notice', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  const message = (id: string, from: string, conversationID?: string) => ({
+    id: `msg_${id}`,
+    type: 'chat',
+    name: `周明远：${id}`,
+    status: 0,
+    messageData: { from, nick: '周明远', conversationID },
+  })
+  const stored = [message('群里见', 'zhou', 'GROUPhz01'), message('报价已发', 'zhou'), message('再见', 'zhou')]
+  await page.addInitScript(([key, list]) => localStorage.setItem(key, list), [
+    `agent_global_notice_tasks_v2_${accountId}`,
+    JSON.stringify(stored),
+  ] as const)
+  const openNotice = async (tab: number) => {
+    await page.goto('/#/packageSettings/pages/invite/invite')
+    await notices(page).getByText('新消息').nth(tab).click()
+    await notices(page).getByRole('button', { name: '查看' }).click()
+  }
+  await openNotice(2)
+  await expect(page).toHaveURL(/chatDetail\?conversationID=GROUPhz01&conversationType=GROUP&userID=hz01&/)
+  await page.reload()
+  await openNotice(1)
+  await expect(page).toHaveURL(/chatDetail\?conversationID=C2Czhou&conversationType=C2C&userID=zhou&/)
+  const contact = await page.evaluate(() => new URLSearchParams(location.hash.split('?')[1]).get('contactData'))
+  expect(JSON.parse(contact!)).toMatchObject({ userID: 'zhou', isStranger: true, relationType: 3 })
+
+  await page.reload()
+  await notices(page).getByRole('button', { name: '关闭' }).click()
+  await expect(notices(page)).toBeHidden()
+  expect(await page.evaluate(key => localStorage.getItem(key), `agent_global_notice_tasks_v2_${accountId}`)).toBeNull()
+})
+
+/** Companies whose credit files the user keeps: 0, one whose verification was begun; 1, one that was just certified. */
+const giveCompanies = (page: Page, phone: string) =>
+  page.request.post('/sandbox/control/credit', {
+    data: {
+      phone,
+      companies: [
+        { esId: '71', companyName: '恒锐铝业', isFirstFillCreditInfo: 0 },
+        { esId: '72', companyName: '北程科技', isFirstFillCreditInfo: 1 },
+      ],
+    },
+  })
+
+test('after the sign-in the user is asked to complete a credit file', async ({ page }) => {
+  const phone = newPhone()
+  await page.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
+  await giveCompanies(page, phone)
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByText('获取验证码').click()
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await page.getByRole('button', { name: '验证码登录' }).click()
+
+  const picker = dialog(page, '选择企业')
+  await picker.getByRole('button', { name: '确认' }).click()
+  await dialog(page, '征信核验').getByRole('button', { name: '暂不认证' }).click()
+  await expect(dialog(page, '征信核验')).toBeHidden()
+
+  await page.reload()
+  await picker.getByText('北程科技').click()
+  await picker.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('恭喜您成为北程科技的企业管理员')).toBeVisible()
+  await page.getByRole('button', { name: '立即补充征信信息' }).click()
+  await expect(page).toHaveURL(/creditInfoFill\?esid=72&companyName=/)
+})
+
+test('no credit prompt comes up while the user registers or answers for a company already', async ({ page }) => {
+  const { phone } = await openConversation(page)
+  await giveCompanies(page, phone)
+
+  /** Asks for a search and lets the app come back to the front, which begins it. */
+  async function search() {
+    const found = page.waitForResponse(/operator-esids/)
+    await page.evaluate(() => {
+      localStorage.setItem('needCheckCreditVerifyPrompt', 'true')
+      for (const state of ['hidden', 'visible']) {
+        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+    })
+    await found
+    await page.waitForTimeout(1000)
+  }
+
+  for (const route of [
+    'packageAuth/register/register',
+    'packageAuth/registerForm/registerForm',
+    'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo',
+  ]) {
+    await go(page, route)
+    await search()
+  }
+  await go(page, 'packageSettings/pages/invite/invite')
+  await expect(dialog(page, '选择企业')).toBeHidden()
+  await search()
+  await expect(dialog(page, '选择企业')).toBeVisible()
+})
+
+test('publishing waits for a verified name, and then goes on', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await page.getByRole('button', { name: '发布' }).click()
+  const freePost = page.getByRole('button', { name: '随心发' })
+  await freePost.click()
+  await expect(page.getByText('实名认证后即可发布随心发内容')).toBeVisible()
+  await page.getByRole('button', { name: '去实名认证' }).click()
+  await expect(page).toHaveURL(/RealNameAuth\?from=publish/)
+  await page.request.post('/sandbox/client/mine/profile/realname/auth/submit', {
+    headers: { satoken: token },
+    data: { realName: '苏晚晴', idNumber: '330106199003071427' },
+  })
+  await page.goBack()
+  await freePost.click()
+  await expect(page).toHaveURL(/freeRelease\/freeRelease/)
+})
+
+test.describe('the tour of a new user', () => {
+  const card = (page: Page, title: string) => dialog(page, title)
+  const next = (page: Page) => page.getByRole('button', { name: '下一步' })
+  const isCompleted = (page: Page) => page.evaluate(() => localStorage.getItem('quorvaneNewUserGuideCompleted_v1') === 'true')
+
+  test.beforeEach(async ({ page }) => {
+    await page.addInitScript(() => {
+      if (localStorage.getItem('toured')) return
+      localStorage.setItem('toured', 'true')
+      localStorage.setItem('quorvaneNewUserGuideActive_v1', 'true')
+      localStorage.setItem('quorvaneNewUserGuideStage_v1', '"benefactor"')
+    })
+    await openConversation(page)
+    await go(page, 'pages/benefactor/benefactor')
+  })
+
+  test('leads from tab to tab, points at what moves, and lets nothing else be touched', async ({ page }) => {
+    const circle = card(page, '点击【圈层】即可发现好友')
+    await expect(circle).toBeVisible()
+    const place = (await circle.boundingBox())!
+    await page.locator('.tab-item--benefactor-guide-target').evaluate(entry => (entry.style.translate = '0 -200px'))
+    await expect(async () => expect((await circle.boundingBox())!.y).toBeCloseTo(place.y - 200, 0)).toPass()
+
+    const { width, height } = page.viewportSize()!
+    await page.touchscreen.tap(width - 30, height - 30)
+    await expect(page).toHaveURL(/benefactor$/)
+
+    await next(page).click()
+    await next(page).click()
+    await expect(card(page, '点击【工作】开始你的Automation')).toBeVisible()
+    await next(page).click()
+    await expect(card(page, '点击【我的】开通会员')).toBeVisible()
+    await expect(page).toHaveURL(/pages\/my\/my$/)
+    await next(page).click()
+    await page.getByRole('button', { name: '知道了' }).click()
+    await expect(page.getByRole('dialog')).toBeHidden()
+    expect(await isCompleted(page)).toBe(true)
+  })
+
+  test('ends for good when it is skipped', async ({ page }) => {
+    await page.getByRole('button', { name: '跳过' }).click()
+    expect(await isCompleted(page)).toBe(true)
+    await page.getByRole('button', { name: '工作' }).click()
+    await expect(page).toHaveURL(/pages\/work\/work$/)
+    await expect(page.getByRole('dialog')).toBeHidden()
+  })
+})
