@@ -128,6 +128,10 @@ export function replaceExecutionRecords(rows: unknown): void {
     : []
 }
 
+/** In percent. A task that has just begun already shows some. */
+export const executionProgress = ({ progress }: { progress?: unknown }): number =>
+  Math.min(100, Math.max(0, numberOf(progress) || 10))
+
 export function executionStatusText(record: { status?: unknown; estimatedRemainingSeconds?: unknown }): string {
   const status = numberOf(record.status)
   if (status === 1) return translateText('已完成')
