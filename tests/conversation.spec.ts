@@ -1,5 +1,9 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { breakNext, expect as expectSoon, newPhone, storeSession, test } from './support'
+
+/** Answers take their time. */
+const expect = expectSoon.configure({ timeout: 20_000 })
+test.describe.configure({ timeout: 90_000 })
 
 const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
 const composer = (page: Page) => page.getByLabel('请输入问题，获取可信决策').first()
@@ -9,7 +13,8 @@ const answers = (page: Page) => page.getByRole('main').getByRole('article')
 async function open(page: Page, phone = newPhone()) {
   await storeSession(page, phone)
   await page.goto(PAGE)
-  await expect(composer(page)).toBeVisible()
+  // Once per run of the app the user is shown the way to the tabs.
+  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
   return phone
 }
 
@@ -63,7 +68,7 @@ test('a stopped answer stays as it is, and the next question gets its own', asyn
 
 test('an answer goes on while another conversation is on the screen', async ({ page }) => {
   await open(page)
-  await ask(page, '复述：' + '甲的回答。'.repeat(120))
+  await ask(page, '复述：' + '甲的回答。'.repeat(400))
   await expect(answers(page).last()).toContainText('甲的回答。甲的')
   await startAnew(page)
   await expect(page.getByText('Hi~')).toBeVisible()
@@ -76,7 +81,7 @@ test('an answer goes on while another conversation is on the screen', async ({ p
   await ask(page, '复述：乙的回答。')
   await expect(answers(page).last()).toHaveText(/^乙的回答。/)
   await choose(page, '复述：甲的回答')
-  await expect(answers(page).last()).toHaveText(new RegExp(`^(甲的回答。){120}`), { timeout: 15_000 })
+  await expect(answers(page).last()).toHaveText(new RegExp(`^(甲的回答。){400}`), { timeout: 40_000 })
   await expect(page.getByText('乙的回答')).toBeHidden()
 })
 
@@ -88,7 +93,7 @@ test('an answer survives a lost network', async ({ page, context }) => {
   await context.setOffline(true)
   await page.waitForTimeout(1500)
   await context.setOffline(false)
-  await expect(answers(page).last()).toContainText(text, { timeout: 30_000 })
+  await expect(answers(page).last()).toContainText(text)
 
   await context.setOffline(true)
   await ask(page, '有网吗？')
@@ -149,7 +154,10 @@ test('a question from another page is asked, and nothing is opened over it', asy
   await expect(answers(page).last()).toHaveText(/^来自首页。/)
   await expect(page.getByText('早上好')).toBeHidden()
 
-  // Without anything to do here, the user finds the secretary; back from a page of the AI, their last conversation.
+  // Back from another AI page the user finds their last conversation; with nothing to do here, the secretary.
+  await page.evaluate(() => localStorage.setItem('restoreLastLongConversationOnBack', '1'))
+  await page.reload()
+  await expect(answers(page).last()).toHaveText(/^来自首页。/)
   await page.reload()
   await expect(page.getByText('早上好')).toBeVisible()
 })

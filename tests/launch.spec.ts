@@ -69,8 +69,9 @@ test.describe('in English', () => {
 
     await bar.getByRole('button', { name: 'AI' }).click()
     await expect(page).toHaveURL(LONG_CONVERSATION)
+    // From the AI, wherever it was opened, the way back is the first tab.
     await page.goBack()
-    await expect(page).toHaveURL(/pages\/my\/my/)
+    await expect(page).toHaveURL(/pages\/home\/home/)
     await page.goForward()
     await expect(page).toHaveURL(LONG_CONVERSATION)
     await page.reload()

@@ -23,6 +23,11 @@ const HAND_OFFS = {
     (Array.isArray(value) ? value.map(fieldsOf) : [])
       .map(({ name, url }): NamedFile => ({ name: textOf(name), url: textOf(url) }))
       .filter(({ url }) => url),
+  /** Still on the phone. */
+  pendingLocalFilesForLongConversation: (value: unknown) =>
+    (Array.isArray(value) ? value.map(fieldsOf) : [])
+      .map(({ path, name }) => ({ path: textOf(path), name: textOf(name) }))
+      .filter(({ path }) => path),
   /** Go to the last conversation, on the first opening only. */
   restoreLastLongConversationOnBack: Boolean,
   autoSendTeamCreatedMessage: Boolean,

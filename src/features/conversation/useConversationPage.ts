@@ -29,9 +29,15 @@ import { endWelcome } from './welcome'
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'
 
+/** How long the server may be at an answer, in milliseconds. */
+const PATIENCE = 300_000
+
 /** Conversations that were left while something went on in them. Opened again, they are shown as they are. */
 const leftRunning = new Map<string, Conversation>()
 onSessionEnd(() => leftRunning.clear())
+
+const isRunning = (conversation?: Conversation): boolean =>
+  !!conversation && (conversation.activities.size > 0 || conversation.isBehind)
 
 const pageKey: InjectionKey<ConversationPage> = Symbol('conversation page')
 export const useConversationPage = (): ConversationPage => inject(pageKey)!
@@ -85,8 +91,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   function bringUp(conversation: Conversation) {
     openings++
     const left = shown.value
-    if (left.activities.size) leftRunning.set(left.id, left)
-    for (const { id, activities } of leftRunning.values()) if (!activities.size) leftRunning.delete(id)
+    leftRunning.set(left.id, left)
+    for (const known of leftRunning.values()) if (!isRunning(known)) leftRunning.delete(known.id)
     shown.value = conversation
     storage.set(rules.idKey ?? 'currentMemoryId', conversation.id)
     if (isInFront.value) listen()
@@ -123,26 +129,28 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   }
   function showStored({ memoryId, id = '', title = '', contents }: StoredConversation) {
     const known = shown.value.id === memoryId ? shown.value : leftRunning.get(memoryId)
-    const conversation = known?.activities.size ? known : createConversation(memoryId, messagesOfRecords(contents, rules.records))
+    const conversation = isRunning(known) ? known! : createConversation(memoryId, messagesOfRecords(contents, rules.records))
     show(Object.assign(conversation, { logId: id, title }))
   }
 
-  async function reload() {
+  async function reload(waitsForAnswer = false) {
     const conversation = shown.value
     conversation.logId ||= (await getConversationLogList()).find(entry => entry.memoryId === conversation.id)?.id ?? ''
     if (!conversation.logId) return
     const { contents } = await fetchStored({ id: conversation.logId })
     const stored = messagesOfRecords(contents, rules.records)
-    // An answer may have begun meanwhile, or the server may still be at one.
-    if (conversation.activities.size || stored.at(-1)?.role === 'user') return
+    // An answer may have begun meanwhile.
+    if (conversation.activities.size || (waitsForAnswer && stored.at(-1)?.role === 'user')) return
     conversation.sync(stored)
     conversation.isBehind = false
   }
+  // The server is at an answer that nobody follows here any more.
   watch(
     () => isInFront.value && shown.value.isBehind,
     (isBehind, _, onCleanup) => {
       if (!isBehind) return
-      const look = () => void reload().catch(() => undefined)
+      const since = Date.now()
+      const look = () => void reload(Date.now() - since < PATIENCE).catch(() => undefined)
       const looking = setInterval(look, 3000)
       onCleanup(() => clearInterval(looking))
       look()
@@ -193,7 +201,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     open,
     show,
-    reload,
+    reload: () => reload(),
   })
   provide(pageKey, page)
   return page

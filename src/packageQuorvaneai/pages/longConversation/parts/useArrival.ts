@@ -3,6 +3,7 @@ import { getExecutionRecordList } from '@/api/executionRecords'
 import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
 import { numberOf, textOf } from '@/core/answer'
 import { isLoggedIn } from '@/core/session'
+import { useAttachments } from '@/features/attachments/useAttachments'
 import { createConversation } from '@/features/conversation/conversation'
 import { takeHandOffs } from '@/features/conversation/handOff'
 import type { ConversationPage } from '@/features/conversation/types'
@@ -41,6 +42,7 @@ export function useArrival({ page, open, showMessage, isDeepThinking, decision }
       'publishMode',
       'pendingImagesForLongConversation',
       'pendingFilesForLongConversation',
+      'pendingLocalFilesForLongConversation',
       'pendingMessageForLongConversation',
       'autoSendTeamCreatedMessage',
       'autoSendTeamUpdatedMessage',
@@ -53,11 +55,16 @@ export function useArrival({ page, open, showMessage, isDeepThinking, decision }
     } else if (left.navigateToQuorvane) page.show(createConversation())
 
     const mode = left.quorvaneMode
-    if (mode) isDeepThinking.value = mode === 'deep-thinking-plus'
+    if (mode) {
+      page.switchMode(mode)
+      isDeepThinking.value = mode === 'deep-thinking-plus'
+    }
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
     draft.images = [...new Set([...draft.images, ...(left.pendingImagesForLongConversation ?? [])])]
     const files = left.pendingFilesForLongConversation ?? []
     draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
+    const localFiles = left.pendingLocalFilesForLongConversation ?? []
+    if (localFiles.length) void useAttachments(draft).uploadDocuments(localFiles)
     const question =
       left.pendingMessageForLongConversation ??
       (isFirst && autoCreditCompany ? translateText('查{name}的征信', { name: autoCreditCompany }) : '')
