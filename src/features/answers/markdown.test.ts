@@ -81,6 +81,7 @@ test.each([
     '<ol class="qz-max-ol"><li><span class="qz-max-title">样板</span></li><li><span class="qz-max-title">扩张</span></li></ol>',
   ],
   [`一、概述\n${numbered}`, '<p><span class="qz-max-title">一、概述</span></p>\n<ol><li>样板</li><li>扩张</li></ol>'],
+  ['1. **报价**明天到期\n2. 下午通话', '<ol><li><strong>报价</strong>明天到期</li><li>下午通话</li></ol>'],
   ['# 概述\n3. 扩张', '<h1>概述</h1>\n<ol start="3"><li>扩张</li></ol>'],
   [
     '| 方式 | 成本 |\n|:--|--:|\n| | |\n| 股权',

@@ -23,13 +23,14 @@ function renderTableHtml(lines: string[]): string {
   return head || body ? `<div class="table-scroll-container"><table>${head}${body}</table></div>` : ''
 }
 
-/** The items of a numbered list are the section titles of a text that has no others. */
+/** The items of a numbered list are the section titles of a text that has no others, unless they stress words of their own. */
 function renderNumberedList(lines: string[], hasTitles: boolean): string {
+  const areTitles = !hasTitles && !lines.some(line => line.includes('**'))
   const start = parseInt(lines[0]!) || 1
   const items = lines.map(line => line.replace(/^\s*\d+\.\s+/, ''))
   return [
-    `<ol${hasTitles ? '' : ' class="qz-max-ol"'}${start === 1 ? '' : ` start="${start}"`}>`,
-    ...items.map(item => `<li>${hasTitles ? inlineHtml(item) : maxTitleSpan(item)}</li>`),
+    `<ol${areTitles ? ' class="qz-max-ol"' : ''}${start === 1 ? '' : ` start="${start}"`}>`,
+    ...items.map(item => `<li>${areTitles ? maxTitleSpan(item) : inlineHtml(item)}</li>`),
     '</ol>',
   ].join('')
 }
