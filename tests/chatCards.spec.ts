@@ -40,8 +40,8 @@ test('pictures and a document go along with a question, and are found again in i
 })
 
 test('of a batch in which one file fails nothing is attached', async ({ page }) => {
-  await openConversation(page)
-  await breakNext(page, { path: '/storage/upload', body: { code: 500, msg: '存储空间已满' } })
+  const { accountId } = await openConversation(page)
+  await breakNext(page, { path: '/storage/upload', accountId, body: { code: 500, msg: '存储空间已满' } })
   await attach(page, '相册', pictures.slice(0, 3))
   await expect(page.getByText('存储空间已满')).toBeVisible()
   await expect(page.getByRole('button', { name: /^移除/ })).toHaveCount(0)
@@ -104,4 +104,18 @@ test('a background task shows how it goes and what has come of it', async ({ pag
   await expect(page.getByText('已完成').last()).toBeVisible()
   await expect(page.locator('video')).toHaveJSProperty('readyState', 4)
   await expect(answers(page)).toHaveCount(1)
+})
+
+test('a document that another page left on the phone is uploaded and attached', async ({ page }) => {
+  await openConversation(page)
+  await page.evaluate(async () => {
+    const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files', { create: true })
+    const file = await (await files.getFileHandle('left.txt', { create: true })).createWritable()
+    await file.write('报价')
+    await file.close()
+    const left = [{ path: 'file:///files/left.txt', name: '报价.txt' }]
+    localStorage.setItem('pendingLocalFilesForLongConversation', JSON.stringify(left))
+  })
+  await page.reload()
+  await expect(page.getByRole('button', { name: '移除 报价.txt' })).toBeVisible()
 })

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
-import { extname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
@@ -29,8 +28,10 @@ async function store(c: Context) {
   if (!(file instanceof File)) return c.json(refuse('请选择要上传的文件'))
   if (!file.size) return c.json(refuse('不能上传空文件'))
   if (file.size > MAX_BYTES) return c.json(refuse('文件不能超过 200 MB'))
-  const key = `${new Date().toISOString().slice(0, 7)}/${randomUUID()}${extname(file.name)}`
-  files.set(key, { name: file.name, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })
+  // Conversations keep nothing but the address, so that has to say the name.
+  const folder = `${new Date().toISOString().slice(0, 7)}/${randomUUID()}`
+  const key = `${folder}/${encodeURIComponent(file.name)}`
+  files.set(`${folder}/${file.name}`, { name: file.name, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })
   return c.json(ok({ url: `/client/storage/fetch/${key}`, name: file.name, key, size: file.size, fileType: file.type }))
 }
 

@@ -14,7 +14,7 @@ const PICTURES = { running: '正在上传{count}张图片...', done: '成功上�
 const DOCUMENTS = { running: '正在上传{count}个文件...', done: '成功上传{count}个文件' }
 
 /** Sends all files at once. When one fails, the user has been told why, and none counts. */
-async function upload(files: LocalFile[], texts: typeof PICTURES): Promise<NamedFile[]> {
+async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof PICTURES): Promise<NamedFile[]> {
   const count = files.length
   const stored = await whileLoading(
     signal => Promise.all(files.map(({ path, name }) => uploadStorageFile(path, { fileName: name, signal }))),
@@ -43,23 +43,30 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
       void offerAppSettings({ title: translateText('权限未开启'), text, byHand: text })
     })
     if (!Array.isArray(chosen)) return
-    draft.images.push(...(await upload(chosen, PICTURES)).map(({ url }) => url))
+    const pictures = await upload(chosen, PICTURES)
+    draft.images.push(...pictures.map(({ url }) => url))
     if (leftOut) showToast(translateText('最多上传{max}个，其余{count}个未添加', { max: MAX_ATTACHED_IMAGES, count: leftOut }))
   }
 
-  async function addDocuments() {
+  async function uploadDocuments(files: Pick<LocalFile, 'path' | 'name'>[]) {
+    const documents = await upload(files, DOCUMENTS)
+    draft.files.push(...documents)
+  }
+
+  async function pickDocuments() {
     const chosen = await pickFiles({ max: Infinity, title: translateText('选择文件') }).catch(() =>
       showToast(translateText('打开文件选择器失败')),
     )
-    if (Array.isArray(chosen)) draft.files.push(...(await upload(chosen, DOCUMENTS)))
+    if (Array.isArray(chosen)) await uploadDocuments(chosen)
   }
 
   const options = [
     { key: 'camera', label: translateText('相机'), icon: Camera, run: () => addPictures('camera') },
     { key: 'album', label: translateText('相册'), icon: Image, run: () => addPictures('album') },
-    { key: 'document', label: translateText('文档和合同'), icon: FileText, run: addDocuments },
+    { key: 'document', label: translateText('文档和合同'), icon: FileText, run: pickDocuments },
   ]
   return {
+    uploadDocuments,
     plusMenuItems: options,
     handlePlusOption: (key: string) => void options.find(option => option.key === key)?.run(),
   }
