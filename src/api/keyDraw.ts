@@ -64,8 +64,7 @@ export interface LuckyDrawResult {
 
 /** A page without https has no `randomUUID`. */
 const newUuid = (): string =>
-  crypto.randomUUID?.() ??
-  'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
+  crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
 
 /** Spends one draw. */
 export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
