@@ -10,7 +10,7 @@ async function hearAnswer(page: Page, question: string) {
 }
 
 test('talks are searched, renamed and deleted while a task runs', async ({ page }) => {
-  const { token } = await openConversation(page)
+  const { token, accountId } = await openConversation(page)
   await hearAnswer(page, '复述：冷链融资')
   await page.getByRole('button', { name: '新建会话' }).click()
   await page.getByRole('button', { name: '确认' }).click()
@@ -37,7 +37,7 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
   await expect(talk(page, '冷链 A 轮')).toBeVisible()
 
   await page.getByPlaceholder('搜索对话').fill('')
-  await breakNext(page, { path: 'deletes', status: 500 })
+  await breakNext(page, { path: 'deletes', accountId, status: 500 })
   await hold(page, talk(page, '铝材报价'))
   await page.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByText('服务器开小差了')).toBeVisible()

@@ -53,6 +53,8 @@ export async function breakNext(
 
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {
+  // Whatever covered it has to be gone.
+  await target.click({ trial: true })
   const { x, y, width, height } = (await target.boundingBox())!
   const finger = await page.context().newCDPSession(page)
   const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
