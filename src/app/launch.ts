@@ -36,7 +36,7 @@ const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
 const invitationCode = launch.query.invitationCode || launch.query.inviteCode
 
 /** Whether the app was launched by a link that shows its page without sign-in. */
-export const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
+const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
 
 const isLoadingPageInFront = (): boolean => currentRoute() === LOADING_ROUTE
 

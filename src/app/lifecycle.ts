@@ -29,7 +29,7 @@ function runSteps(...steps: (() => unknown)[]): void {
 }
 
 /** Sign-in sends the brand with the push binding; both records survive a sign-out. */
-export function initDeviceInfo(): void {
+function initDeviceInfo(): void {
   const info = deviceInfo()
   storage.set('deviceInfo', { ...info, brand: info.deviceBrand, model: info.deviceModel })
   storage.set('deviceBrand', info.deviceBrand)
