@@ -19,6 +19,10 @@ import {
   Store,
   Tickets,
 } from 'lucide-static'
+import { requireRealNameForPublish } from '@/features/realName/requireRealName'
+import { translateText } from '@/i18n'
+import { openPage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 
 interface PublishItem {
   label: string
@@ -28,6 +32,12 @@ interface PublishItem {
   /** or the form that does without it. */
   form?: string
 }
+
+/** Help for others in the network, or from them. */
+export const HELP_ITEMS: readonly PublishItem[] = [
+  { label: '来帮忙', icon: HeartHandshake, form: 'helpingPublish/helpingPublish' },
+  { label: '求帮助', icon: LifeBuoy, form: 'seekingPublish/seekingPublish' },
+]
 
 export const PUBLISH_MENU_GROUPS: readonly { title: string; items: readonly PublishItem[] }[] = [
   {
@@ -62,14 +72,21 @@ export const PUBLISH_MENU_GROUPS: readonly { title: string; items: readonly Publ
       { label: '找合伙', icon: Handshake, type: 'FIND_PARTNER' },
     ],
   },
-  {
-    title: '互助',
-    items: [
-      { label: '来帮忙', icon: HeartHandshake, form: 'helpingPublish/helpingPublish' },
-      { label: '求帮助', icon: LifeBuoy, form: 'seekingPublish/seekingPublish' },
-    ],
-  },
+  { title: '互助', items: HELP_ITEMS },
 ]
+
+/** False for a user who has to prove their name first. */
+export const openPublishItem = ({ label, type, form }: PublishItem): Promise<boolean> =>
+  requireRealNameForPublish(
+    () => {
+      if (form) return openPage(`packageBenefactor/benefactor/${form}`)
+      storage.set('navigateToQuorvane', true)
+      storage.set('publishMode', 'ai')
+      storage.set('preSelectedPublishType', type)
+      return openPage('packagePublish/publish/aiPublish')
+    },
+    { publishTypeName: translateText(label) },
+  )
 
 /** The app's main pages; `view` is what is to be seen there first. */
 export const PUBLISH_MENU_TABS: readonly { label: string; icon: string; page: string; view?: string; isPrivate?: boolean }[] = [
