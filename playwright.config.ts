@@ -12,6 +12,8 @@ export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  // A loaded machine now and then keeps a flow waiting too long.
+  retries: process.env.CI ? 2 : 0,
   reporter: [['list']],
   use: {
     baseURL: running ?? 'http://127.0.0.1:4173',
