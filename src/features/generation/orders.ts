@@ -15,6 +15,8 @@ export interface BeanPayCard {
   balance: number
   /** What the work is to be called, if the agent knows. */
   subject: string
+  /** The server has yet to say that the work begins. */
+  isPaid?: boolean
 }
 
 declare module '@/features/conversation/types' {

@@ -15,7 +15,8 @@ function reportWords(data: unknown): string {
 
 function paymentWords(data: unknown): string {
   if (fieldsOf(data).quotaType) return translateText('TOKEN已耗尽')
-  return translateText('{name}：需要 {price} 金豆', { ...readBeanOrder(data) })
+  const { name, price } = readBeanOrder(data)
+  return translateText('{name}：需要 {price} 金豆', { name, price })
 }
 
 /** What has no card of its own is told in words, by the type of its push. */
