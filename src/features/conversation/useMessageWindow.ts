@@ -1,10 +1,10 @@
 import { computed, nextTick, ref, type Ref } from 'vue'
 import type { Message } from './types'
 
-/** So many messages come at a time: what one frame can draw. */
-const STEP = 6
+/** So many are drawn at first, and one more with each frame as long as they are needed. */
+const FIRST = 6
 /** In screens, above and below: messages stand ready this far ahead, and go when they are farther away than that. */
-const NEAR = 1.5
+const NEAR = 2
 const FAR = 4
 
 const countWhile = <T>(list: readonly T[], holds: (entry: T) => boolean): number => {
@@ -21,7 +21,7 @@ export function useMessageWindow(
   scroller: Readonly<Ref<HTMLElement | null>>,
   list: Readonly<Ref<HTMLElement | null>>,
 ) {
-  const start = ref(Math.max(0, messages().length - STEP))
+  const start = ref(Math.max(0, messages().length - FIRST))
   /** Infinite while the newest message is drawn, so that those to come are drawn too. */
   const end = ref(Infinity)
   const drawn = computed(() => messages().slice(start.value, end.value))
@@ -49,8 +49,8 @@ export function useMessageWindow(
     const needsOlder = start.value > 0 && boxes[0]!.top > top - near
     const needsNewer = last < messages().length && boxes.at(-1)!.bottom < bottom + near
     if (!needsOlder && !needsNewer) return
-    const from = needsOlder ? start.value - STEP : start.value + countWhile(boxes, box => box.bottom < top - far)
-    const to = needsNewer ? last + STEP : last - countWhile(boxes.toReversed(), box => box.top > bottom + far)
+    const from = needsOlder ? start.value - 1 : start.value + countWhile(boxes, box => box.bottom < top - far)
+    const to = needsNewer ? last + 1 : last - countWhile(boxes.toReversed(), box => box.top > bottom + far)
     isMoving = true
     await move(from, to, elements[boxes.findIndex(box => box.bottom > top)] ?? elements.at(-1)!)
     isMoving = false
@@ -59,14 +59,14 @@ export function useMessageWindow(
 
   function showEnd() {
     if (end.value === Infinity && start.value < messages().length) return
-    start.value = Math.max(0, messages().length - STEP)
+    start.value = Math.max(0, messages().length - FIRST)
     end.value = Infinity
   }
 
   /** Puts a message at the top of the screen. */
   async function showMessage(index: number) {
     start.value = Math.max(0, index - 1)
-    end.value = index + STEP < messages().length ? index + STEP : Infinity
+    end.value = index + FIRST < messages().length ? index + FIRST : Infinity
     await nextTick()
     list.value?.children[index - start.value]?.scrollIntoView()
   }
