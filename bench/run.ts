@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { gzipSync } from 'node:zlib'
 import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
+import { measureConversation } from './conversation'
 
 /**
  * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`. A phone is some
@@ -26,7 +27,7 @@ async function measure(browser: Browser, name: string, storage: Record<string, s
   const bytes = new Map<string, number>()
   let opening = 0
   for (let round = 0; round < ROUNDS; round++) {
-    const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+    const context = await browser.newContext({ locale: 'zh-CN', viewport: { width: 390, height: 844 } })
     const page = await context.newPage()
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -90,6 +91,10 @@ const browser = await chromium.launch({ executablePath, args: ['--disable-backgr
 const bare = await measure(browser, 'bare')
 const app = await measure(browser, 'app', { onboardingState: '"COMPLETED"' })
 const answer = await measureAnswer(browser)
+const { address, close } = await serve('app')
+const short = await measureConversation(browser, address, 60)
+const long = await measureConversation(browser, address, 5000)
+await close()
 
 const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
   console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(2).padStart(8)} × ${baseName}`)
@@ -98,6 +103,8 @@ row('Time to the sign-in page', app.time, bare.time, 'ms')
 row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
 row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first tenth')
 row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')
+row('Opening 5,000 messages', long.opening, short.opening, 'ms', '60 messages')
+row('A frame of scrolling through them', long.scrolling, 1000 / 60, 'ms', 'the time that it has')
 
 await browser.close()
 process.exit(0)
