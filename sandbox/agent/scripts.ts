@@ -23,7 +23,23 @@ const hit = (title: string, path: string): SearchHit => ({
   icon: '/static/logo.png',
 })
 
+/** What shows every piece of a conversation once; “演示” offers it. */
+const DEMO = [
+  ['思考、引用资料和表格', '储能市场还有机会吗'],
+  ['追问选项', '给我一份定制方案'],
+  ['推荐商机', '帮我找供应商'],
+  ['图片', '画一张杯子'],
+  ['视频', '生成视频'],
+  ['付费生成演示文稿', '做一份 PPT'],
+  ['回答中断', '协议错误'],
+] as const
+
 const SCRIPTS: Script[] = [
+  {
+    words: /^演示$/,
+    answer: `点下面的问题，逐一看看我会什么：\n\n| 看什么 | 这样问 |\n| --- | --- |\n${DEMO.map(([what, question]) => `| ${what} | ${question} |`).join('\n')}`,
+    suggestions: DEMO.map(([, question]) => question),
+  },
   { words: /协议错误/, answer: '正在整理资料，请稍候。', way: 'error' },
   { words: /没有回应/, answer: '', way: 'silent' },
   { words: /^(你好|您好|hello)/i, answer: '您好，我是您的商务助手。想聊市场、合同，还是准备一份材料？', way: 'plain' },
