@@ -161,3 +161,40 @@ test('a question from another page is asked, and nothing is opened over it', asy
   await page.reload()
   await expect(page.getByText('早上好')).toBeVisible()
 })
+
+test('whoever reads further up stays there, whatever comes above or below', async ({ page }) => {
+  const contents = Array.from({ length: 300 }, (_, i) => ({
+    role: i % 2 ? 'AI' : 'USER',
+    content: `第${i}条。\n\n${'话'.repeat((i * 37) % 200)}`,
+  }))
+  await page.route('**/historySession*', route => route.fulfill({ json: { code: 200, data: { contents, selectedType: 1 } } }))
+  await page.addInitScript(() => localStorage.setItem('pendingSelectConversation', '{"id":"7","memoryId":"7"}'))
+  await open(page)
+  await expect(page.getByText('第299条。')).toBeInViewport()
+
+  const main = page.getByRole('main')
+  const topOf = async (text: string) => (await page.getByText(text, { exact: true }).boundingBox())!.y
+  await ask(page, '复述：' + '长长的回答。'.repeat(300))
+  await main.hover()
+  await page.mouse.wheel(0, -4000)
+  await page.waitForTimeout(500)
+  const inSight = await main.evaluate(
+    element =>
+      [...element.querySelectorAll('article')]
+        .find(article => article.getBoundingClientRect().top > 100)!
+        .innerText.split('\n')[0]!,
+  )
+  const top = await topOf(inSight)
+  await page.waitForTimeout(2000)
+  expect(Math.abs((await topOf(inSight)) - top)).toBeLessThan(2)
+
+  // On the way up every message comes once, in its order, and only those near the screen are drawn.
+  for (let i = 0; i < 60; i++) {
+    await page.mouse.wheel(0, -1500)
+    await page.waitForTimeout(50)
+  }
+  await expect(page.getByText('第0条。')).toBeInViewport()
+  expect(await answers(page).count()).toBeLessThan(80)
+  await ask(page, '复述：完')
+  await expect(answers(page).last()).toBeInViewport()
+})
