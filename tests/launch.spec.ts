@@ -70,6 +70,7 @@ test.describe('in English', () => {
     await bar.getByRole('button', { name: 'AI' }).click()
     await expect(page).toHaveURL(LONG_CONVERSATION)
     // From the AI, wherever it was opened, the way back is the first tab.
+    await expect(page.getByRole('dialog')).toBeVisible()
     await page.goBack()
     await expect(page).toHaveURL(/pages\/home\/home/)
     await page.goForward()

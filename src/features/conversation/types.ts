@@ -173,8 +173,11 @@ export interface ConversationPage {
   readonly canStop: boolean
   /** Sends the draft, in place of a running answer if need be. */
   send(): void
-  /** Asks in the user's name, as suggestions and cards do. The text that is being written stays. */
-  ask(text: string): void
+  /**
+   * Asks in the user's name, as suggestions and cards do. The text that is being written stays. False when nothing can be asked
+   * now; the user has then been told why.
+   */
+  ask(text: string): boolean
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */
   open(entry: StoredEntry): Promise<StoredConversation | undefined>

@@ -47,6 +47,7 @@ export const longConversationRules = (
     ...LATER_PUSHES,
     11: supplement.ask,
     12: supplement.ask,
+    16: (push, conversation) => supplement.afterSaving(() => TASK_PUSHES[16]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...LATER_RECORDS },

@@ -39,22 +39,20 @@ export function useSupplement() {
     state.visible = true
   }
 
-  async function submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
-    const summary = summaryOf(answers)
-    const { type } = state.data
-    if (type === ASKED_IN_A_TURN) {
-      state.visible = false
-      return page.ask(summary)
-    }
-    const { conversation } = page
+  const thank = () => {
+    state.visible = false
+    showToast({ text: translateText('已提交补充描述'), kind: 'success', duration: 1500 })
+  }
+
+  async function save(answers: SupplementAnswer[], { conversation }: ConversationPage, selectType: number) {
     state.submitting = true
     try {
       const questions = answers.map(({ question, value }) => ({ question, value }))
-      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type, selectType })
+      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type: state.data.type, selectType })
+      const summary = summaryOf(answers)
       if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
       if (reply && reply !== heading()) conversation.add({ role: 'ai', parts: [{ kind: 'text', text: reply }] })
-      state.visible = false
-      showToast({ text: translateText('已提交补充描述'), kind: 'success', duration: 1500 })
+      thank()
     } catch (failure) {
       toastError(failure, '提交补充描述失败')
     } finally {
@@ -62,5 +60,15 @@ export function useSupplement() {
     }
   }
 
-  return { state, ask, submit }
+  let saving = Promise.resolve()
+  return {
+    state,
+    ask,
+    submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
+      if (state.data.type !== ASKED_IN_A_TURN) saving = save(answers, page, selectType)
+      else if (page.ask(summaryOf(answers))) thank()
+    },
+    /** What the agent begins because of the answers stands below them. */
+    afterSaving: (run: () => void) => void saving.then(run),
+  }
 }

@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createConversation } from './conversation'
+import { COMMON_PUSHES } from './pushes'
+import { TASK_PUSHES } from './tasks'
+import type { Conversation, NewMessage } from './types'
+
+let conversation: Conversation
+const user: NewMessage = { role: 'user', parts: [{ kind: 'text', text: '?' }] }
+const answer = (text: string): NewMessage => ({ role: 'ai', parts: [{ kind: 'text', text }] })
+
+beforeEach(() => {
+  conversation = createConversation('7')
+})
+
+const push = (type: number, data: unknown, frame = {}) =>
+  ({ ...COMMON_PUSHES, ...TASK_PUSHES })[type]!({ type, data, frame: { type, data, ...frame } }, conversation)
+const picture = (name: string) => `https://a.example/${name}.png`
+const kinds = () => conversation.messages.map(({ parts }) => parts.map(({ kind }) => kind).join('+'))
+
+test('a picture is shown once, wherever it comes from', () => {
+  conversation.add(user)
+  push(50, `${picture('a')},${picture('b')}`)
+  push(50, [picture('a')])
+  push(19, { images: [[picture('b'), picture('c')]], keywords: ['铝'] })
+  push(19, { images: [picture('c')] })
+  push(51, ['https://a.example/a.mp4'])
+  push(51, 'https://a.example/a.mp4')
+  expect(kinds()).toEqual(['text', 'pictures', 'pictures', 'video'])
+  expect(conversation.messages[2]!.parts).toMatchObject([{ images: [picture('c')], keywords: ['铝'] }])
+})
+
+test('words of the same push are a welcome, which only an empty conversation gets', () => {
+  vi.useFakeTimers()
+  const welcome = () => conversation.messages[0]!
+  push(50, '您好')
+  push(50, '您好，林知夏')
+  push(50, '您好')
+  push(50, '。想聊什么？')
+  expect([welcome().parts, welcome().state]).toMatchObject([[{ resultContent: '您好，林知夏。想聊什么？' }], 'streaming'])
+  vi.advanceTimersByTime(800)
+  expect(welcome().state).toBe('done')
+  conversation.add(user)
+  push(50, '太晚了')
+  expect(conversation.messages).toHaveLength(2)
+  vi.useRealTimers()
+})
+
+test('a task has one card, in its own conversation, from its beginning to its result', () => {
+  conversation.add(user)
+  const card = () => conversation.messages.flatMap(({ parts }) => parts).find(part => part.kind === 'task')?.task
+  push(15, { id: 1, memoryId: '7', status: 0, progress: 10 })
+  push(16, { id: 1, memoryId: '8', status: 0 })
+  expect(card()).toBeUndefined()
+
+  push(16, { id: 1, memoryId: '7', name: '计划书', type: 3, status: 0 })
+  push(15, { id: 1, progress: 40 })
+  // The app passes news on with the push's number as type.
+  push(15, { id: 1, progress: 80, type: 15, kind: 3 })
+  push(16, { id: 1, memoryId: '7', status: 0 })
+  expect(card()).toMatchObject({ name: '计划书', progress: '80', type: 3 })
+  push(17, { id: 1, status: 1, fileUrl: '/a.pdf' })
+  expect(card()).toMatchObject({ status: 1, progress: '100', fileUrl: '/a.pdf' })
+  expect(kinds()).toEqual(['text', 'task'])
+})
+
+test('suggestions follow the newest words, cards the newest answer', () => {
+  push(18, [' 继续 ', '', 7])
+  expect(conversation.suggestions).toEqual(['继续', '7'])
+  push(18, null)
+  expect(conversation.suggestions).toEqual([])
+
+  conversation.add(answer('旧'))
+  conversation.add(user)
+  push(7, [{ id: 3101 }])
+  expect(kinds()).toEqual(['text', 'text', 'items'])
+})

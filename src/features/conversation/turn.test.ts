@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createConversation } from './conversation'
+import { startTurn } from './turn'
+import type { AnswerSink, Conversation, TurnRules } from './types'
+
+let conversation: Conversation
+let sink: AnswerSink
+const stopAnswering = vi.fn()
+
+beforeEach(() => {
+  conversation = createConversation('7')
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '?' }] })
+  stopAnswering.mockReset()
+})
+
+/** Asks; the test answers through `sink`. */
+function ask(rules: TurnRules = {}) {
+  const answer: TurnRules['answer'] = (_, given) => {
+    sink = given
+    return stopAnswering
+  }
+  return startTurn(conversation, { text: '?' }, { ...rules, answer })
+}
+
+/** What the newest message shows, part by part. */
+const shown = () =>
+  conversation.messages
+    .at(-1)!
+    .parts.map(part => (part.kind === 'answer' ? `${part.thinkContent}|${part.resultContent}` : 'text' in part ? part.text : ''))
+
+test('an answer is waited for, grows and is whole, and only then something else can be asked', () => {
+  const message = ask({ isDeepThinking: () => true })
+  expect(message.state).toBe('waiting')
+  sink.write('quorvane_')
+  expect(message.state).toBe('waiting')
+  sink.write('think想quorvane_result答')
+  expect([message.state, shown()]).toEqual(['streaming', ['想|答']])
+  expect([...conversation.activities].map(({ refusal }) => refusal)).toEqual(['AI正在回复中，请稍后发送'])
+  sink.end()
+  sink.write('迟到')
+  expect([message.state, shown(), conversation.activities.size]).toEqual(['done', ['想|答'], 0])
+})
+
+test.each([
+  ['replaces what had come', false, ['出错了']],
+  ['stands below what had come', true, ['|一半', '出错了']],
+])('a failure %s', (_, keepsText, parts) => {
+  ask({ keepsText: () => keepsText })
+  sink.write('一半')
+  sink.fail('出错了')
+  sink.end()
+  expect(shown()).toEqual(parts)
+})
+
+test('a stopped answer stays as it is, and one that never began leaves nothing behind', () => {
+  ask()
+  sink.write('一半')
+  for (const { stop } of conversation.activities) stop?.()
+  sink.fail('太晚')
+  expect([shown(), stopAnswering.mock.calls]).toEqual([['|一半'], [[false]]])
+
+  ask()
+  for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
+  expect(conversation.messages).toHaveLength(2)
+  expect(stopAnswering).toHaveBeenLastCalledWith(true)
+})
+
+test('an answer finds its message, whatever comes or goes around it', () => {
+  const message = ask()
+  const [question] = conversation.messages
+  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之前' }] }, message)
+  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之后' }] })
+  conversation.remove(question!)
+  sink.write('答')
+  expect(conversation.find(message.id)).toMatchObject({ parts: [{ resultContent: '答' }] })
+  conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: '卡片' }] })
+  sink.write('案')
+  expect(conversation.messages.map(({ parts }) => parts)).toMatchObject([
+    [{ text: '之前' }],
+    [{ text: '卡片' }],
+    [{ text: '之后' }],
+  ])
+})
+
+test('an answer that nobody follows any more is completed by what the server has stored', () => {
+  ask()
+  sink.write('一半')
+  sink.detach()
+  expect([conversation.isBehind, conversation.activities.size]).toEqual([true, 0])
+  const [question] = conversation.messages
+  conversation.sync([
+    { role: 'user', parts: [{ kind: 'text', text: '?' }] },
+    { role: 'ai', parts: [{ kind: 'text', text: '全部' }] },
+  ])
+  expect(shown()).toEqual(['全部'])
+  expect(conversation.messages[0]).toBe(question)
+})
