@@ -1,6 +1,6 @@
 const item = (id: number, name: string, picture: string) => ({
   id,
-  itemType: 2,
+  itemType: 'supply_chain',
   name,
   thumbnailPath: `/static/items/${picture}.webp`,
 })

@@ -104,8 +104,8 @@ export const storedTalks = (name: string): StoredTalk[] => [
       ai('按您的用量和交期，这两家更合适：', {
         type: 2,
         careerRecommendationVos: [
-          { id: 3101, itemType: 2, name: '6063 铝合金型材，按图开模', thumbnailPath: '/static/items/profiles.webp' },
-          { id: 3102, itemType: 2, name: '紫铜排现货，当日发', thumbnailPath: '/static/items/copper.webp' },
+          { id: 3101, itemType: 'supply_chain', name: '6063 铝合金型材，按图开模', thumbnailPath: '/static/items/profiles.webp' },
+          { id: 3102, itemType: 'supply_chain', name: '紫铜排现货，当日发', thumbnailPath: '/static/items/copper.webp' },
         ],
       }),
     ],

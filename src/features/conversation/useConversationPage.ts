@@ -4,7 +4,7 @@ import { showToast } from '@/platform/feedback'
 import { createConversation } from './conversation'
 import { startTurn } from './turn'
 import type { Conversation, ConversationPage, ConversationRules, Draft, StoredEntry } from './types'
-import { emptyDraft, encodeUserMessage, partsOfDraft } from './userMessage'
+import { emptyDraft, encodeUserMessage, isEmptyDraft, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
 
@@ -44,7 +44,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     mode: '',
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send() {
-      if (encodeUserMessage(draft) && submit({ ...draft }, true)) Object.assign(draft, emptyDraft())
+      if (isEmptyDraft(draft) || !submit({ ...draft }, true)) return
+      Object.assign(draft, emptyDraft())
     },
     ask(text: string) {
       const { text: written, quote } = draft

@@ -6,7 +6,7 @@ import {
   isSecretaryTalk,
 } from '@/api/conversations'
 import { textOf } from '@/core/answer'
-import { onSessionEnd } from '@/core/session'
+import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
 import { showOverlay } from '@/platform/feedback'
@@ -29,6 +29,7 @@ onSessionEnd(() => leftRunning.clear())
 const isRunning = ({ activities, isBehind }: Conversation): boolean => activities.size > 0 || isBehind
 
 function leave(conversation: Conversation): void {
+  if (!isLoggedIn()) return
   leftRunning.set(conversation.id, conversation)
   for (const known of leftRunning.values()) if (!isRunning(known)) leftRunning.delete(known.id)
 }

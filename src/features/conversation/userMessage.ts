@@ -10,6 +10,9 @@ const QUOTE_SEPARATOR = '\u001E'
 
 export const emptyDraft = (): Draft => ({ text: '', label: '', quote: '', images: [], files: [] })
 
+/** A label or a quote alone asks nothing. */
+export const isEmptyDraft = ({ text, images, files }: Draft): boolean => !text.trim() && !images.length && !files.length
+
 /** What the user wrote may hold anything but our own separators. */
 const cleaned = (text: string): string => text.replaceAll(QUICK_LABEL_SEPARATOR, '').replaceAll(QUOTE_SEPARATOR, '').trim()
 
