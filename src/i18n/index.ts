@@ -39,7 +39,7 @@ async function use(next: Locale): Promise<void> {
   const { texts, kitTexts } = await loaders[next]()
   catalogue.value = texts
   locale.value = next
-  if (kitTexts) KitLocale.use(next, kitTexts)
+  KitLocale.use(next, kitTexts)
 }
 
 export async function setLocale(next: Locale): Promise<void> {
