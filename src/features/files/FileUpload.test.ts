@@ -110,8 +110,9 @@ test('a file that failed leaves the list and can be sent again', async () => {
   expect(addresses.value).toEqual(['/stored/a.pdf', '/stored/b.pdf'])
 })
 
-test('of two equal addresses one stays when the other is removed', async () => {
-  show(['/stored/a.pdf', '/stored/a.pdf'])
-  await press('移除 a.pdf')
-  expect(addresses.value).toEqual(['/stored/a.pdf'])
+test('a stored file goes by its name, and of two equal ones only one is removed', async () => {
+  const address = `/stored/${encodeURIComponent('合同.pdf')}`
+  show([address, address])
+  await press('移除 合同.pdf')
+  expect(addresses.value).toEqual([address])
 })

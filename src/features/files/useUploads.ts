@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch, type Ref } from 'vue'
 import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
-import { loadableUrl, type LocalFile } from '@/platform/files'
+import { fileNameFromUrl, loadableUrl, type LocalFile } from '@/platform/files'
 
 export interface UploadItem {
   readonly id: number
@@ -39,7 +39,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
     stopAll()
     uploaded = [...addresses.value]
     items.value = uploaded.map(address => {
-      const name = address.split('/').pop() ?? ''
+      const name = fileNameFromUrl(address)
       const source = resolveFileUrl(address)
       return { id: nextId++, path: address, name, type: typeOf(address, name), source, uploading: false, progress: 100 }
     })
