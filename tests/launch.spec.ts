@@ -59,6 +59,20 @@ test('a link to a private page leads a stranger to the sign-in page', async ({ p
   await expect(page).toHaveURL(LOGIN)
 })
 
+test('a finger from the left edge drags a page away, unless the phone takes the touch for itself', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await page.getByRole('button', { name: '忘记密码' }).click()
+  const title = page.getByRole('heading', { name: '忘记密码' })
+  const leftEdge = async () => (await title.boundingBox())?.x
+  await expect.poll(leftEdge).toBe(96)
+
+  await swipe(page, [0.01, 0.5], [0.8, 0.5], 'touchCancel')
+  await expect.poll(leftEdge).toBe(96)
+  await swipe(page, [0.01, 0.5], [0.8, 0.5])
+  await expect(page).toHaveURL(LOGIN)
+})
+
 test.describe('in English', () => {
   test.use({ locale: 'en-GB' })
   test('the browser’s back and reload follow the open pages', async ({ page }) => {

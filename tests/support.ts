@@ -64,10 +64,15 @@ export async function hold(page: Page, target: Locator): Promise<void> {
 }
 
 /** A finger that moves across the screen; places are parts of its width and height. */
-export async function swipe(page: Page, from: [number, number], to: [number, number]) {
+export async function swipe(
+  page: Page,
+  from: [number, number],
+  to: [number, number],
+  end: 'touchEnd' | 'touchCancel' = 'touchEnd',
+) {
   const { width, height } = page.viewportSize()!
   const touch = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', part?: number) =>
+  const send = (type: 'touchStart' | 'touchMove' | typeof end, part?: number) =>
     touch.send('Input.dispatchTouchEvent', {
       type,
       touchPoints:
@@ -77,7 +82,7 @@ export async function swipe(page: Page, from: [number, number], to: [number, num
     })
   await send('touchStart', 0)
   for (let step = 1; step <= 8; step++) await send('touchMove', step / 8)
-  await send('touchEnd')
+  await send(end)
 }
 
 /** Every flow fails when the page threw an error that nobody caught. */

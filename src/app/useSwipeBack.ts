@@ -28,9 +28,9 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: P
     if (startX !== undefined) place(touches[0]!.clientX - startX)
   })
 
-  useEventListener(element, 'touchend', ({ changedTouches }) => {
+  function letGo(x: number) {
     if (startX === undefined) return
-    const distance = changedTouches[0]!.clientX - startX
+    const distance = x - startX
     startX = undefined
     onSwipe(false)
     if (distance > element.value!.clientWidth / 3) {
@@ -41,5 +41,8 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: P
       place(0)
       element.value!.animate([{ transform: `translateX(${Math.max(0, distance)}px)` }, { transform: 'none' }], 200)
     }
-  })
+  }
+  useEventListener(element, 'touchend', ({ changedTouches }) => letGo(changedTouches[0]!.clientX))
+  // The phone took the touch for something of its own: the page stays.
+  useEventListener(element, 'touchcancel', () => letGo(startX ?? 0))
 }
