@@ -95,6 +95,26 @@ test('a password signs in; several identities ask for a choice first', async ({ 
   expect(JSON.parse((await stored(page)).currentIdentity!)).toMatchObject({ identityType: 'COMPANY', identityId: 70001 })
 })
 
+test('a slow version check does not take a user away who signed in meanwhile', async ({ page }) => {
+  let letAnswer = () => {}
+  const mayAnswer = new Promise<void>(resolve => (letAnswer = resolve))
+  await page.route('**/login/isupdate*', route => mayAnswer.then(() => route.continue()))
+  await openSignIn(page)
+  await page.getByRole('tab', { name: '账号登录' }).click()
+  await agree(page)
+  await page.getByLabel('手机号').fill('13800006688')
+  await page.getByLabel('请输入密码').fill('velmo2026')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  const chooser = page.getByText('您有多个身份，请选择登录的身份')
+  await expect(chooser).toBeVisible()
+
+  const checked = page.waitForResponse(/isupdate/)
+  letAnswer()
+  await checked
+  await page.waitForTimeout(1500)
+  await expect(chooser).toBeVisible()
+})
+
 test('nothing of an account is left for the next one on the phone', async ({ page }) => {
   const first = newPhone()
   const { accountId, token } = await storeSession(page, first)

@@ -1,6 +1,6 @@
 import { readonly, shallowRef } from 'vue'
 import { Locale as KitLocale } from 'vant'
-import { deviceLanguages } from '@/platform/device'
+import { deviceLanguages, setSpokenLanguage } from '@/platform/device'
 import { storage } from '@/platform/storage'
 import { LOCALE_STORAGE_KEY, normalizeLocale, type Locale } from './locales'
 import { simplifiedTexts } from './zh-CN'
@@ -40,6 +40,7 @@ async function use(next: Locale): Promise<void> {
   catalogue.value = texts
   locale.value = next
   KitLocale.use(next, kitTexts)
+  setSpokenLanguage(next)
 }
 
 export async function setLocale(next: Locale): Promise<void> {

@@ -2,11 +2,11 @@ import { Locale as KitLocale } from 'vant'
 import { expect, test } from 'vitest'
 import { setLocale } from '.'
 
-test('the words of pickers and dialogs follow the language there and back', async () => {
+test('the words of pickers and dialogs, and the voice that reads them, follow the language there and back', async () => {
   const confirmWord = () => KitLocale.messages().confirm
   const chinese = confirmWord()
   await setLocale('en-US')
-  expect(confirmWord()).toBe('Confirm')
+  expect([confirmWord(), document.documentElement.lang]).toEqual(['Confirm', 'en-US'])
   await setLocale('zh-CN')
-  expect(confirmWord()).toBe(chinese)
+  expect([confirmWord(), document.documentElement.lang]).toEqual([chinese, 'zh-CN'])
 })

@@ -33,6 +33,9 @@ export const isIos = (): boolean => deviceInfo().platform === 'ios'
 /** Language tags of the phone, the preferred one first. */
 export const deviceLanguages = (): readonly string[] => navigator.languages ?? [navigator.language]
 
+/** In which language the app is read out. */
+export const setSpokenLanguage = (tag: string): void => void (document.documentElement.lang = tag)
+
 export const isOnline = (): boolean => navigator.onLine
 
 /** Calls back with every change between a connection and none. */
