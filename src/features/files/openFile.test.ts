@@ -3,6 +3,7 @@ import { openAttachmentPreview, openFilePreview } from './openFile'
 
 const phone = vi.hoisted(() => ({ platform: 'android', seen: [] as string[], downloads: [] as Blob[] }))
 
+vi.mock('@/core/config', async original => ({ ...(await original<object>()), officeViewerUrl: 'https://viewer.cn/' }))
 vi.mock('@/platform/device', async original => ({
   ...(await original<object>()),
   deviceInfo: () => ({ platform: phone.platform }),
@@ -59,6 +60,13 @@ test.each([
   ['web', 'attachment', 'https://x.cn/a.docx', `${DOC}mode=local-office&viewer=word`],
   ['ios', 'file', 'https://x.cn/a.pdf', 'system document.pdf'],
   ['ios', 'file', 'https://x.cn/a.txt', 'system a.txt'],
+  [
+    'ios',
+    'file',
+    'https://x.cn/a.docx',
+    `${DOC}mode=remote&url=https%3A%2F%2Fviewer.cn%2F%3Fsrc%3Dhttps%253A%252F%252Fx.cn%252Fa.docx`,
+  ],
+  ['ios', 'file', 'file:///files/a.docx', 'system a.docx'],
   ['ios', 'attachment', 'https://x.cn/a.docx', 'system a.docx'],
   ['harmony', 'file', 'https://x.cn/a.docx', 'system a.docx'],
   ['android', 'file', 'https://x.cn/page.html', 'system page.html'],

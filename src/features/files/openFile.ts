@@ -4,7 +4,7 @@ import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
 import { deviceInfo } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
-import { fileNameFromUrl, openInSystemViewer, showImages } from '@/platform/files'
+import { fileNameFromUrl, isLocalFile, openInSystemViewer, showImages } from '@/platform/files'
 import { openPage, pageUrl } from '@/platform/pages'
 import { downloadPdfWhenReady, downloadToTemp, whileLoading } from './download'
 import { fileTypeOf, getFileExtension, type FileType, type OfficeViewer } from './fileTypes'
@@ -123,9 +123,9 @@ export async function openOfficePreview(address: string, name = ''): Promise<voi
   }
 }
 
-/** An online viewer fetches the file itself. Builds without one leave the file to the phone. */
+/** An online viewer fetches the file itself. What it cannot reach is left to the phone, as in builds without a viewer. */
 async function openOnline(viewerUrl: string, url: string, name: string): Promise<void> {
-  if (!viewerUrl) return downloadAndOpenDocument(url, name)
+  if (!viewerUrl || isLocalFile(url)) return downloadAndOpenDocument(url, name)
   openDocPreviewPage({ mode: 'remote', url: `${viewerUrl}?src=${encodeURIComponent(url)}`, title: titleOf(name) })
 }
 
