@@ -1,5 +1,13 @@
-import { ActionSheet, allowMultipleToast, showDialog, showToast as showVantToast, type ToastWrapperInstance } from 'vant'
+import {
+  ActionSheet,
+  allowMultipleToast,
+  closeDialog,
+  showDialog,
+  showToast as showVantToast,
+  type ToastWrapperInstance,
+} from 'vant'
 import { createApp, h, ref } from 'vue'
+import { addBackHandler } from './pages'
 
 // Toasts and overlays live side by side, so that a toast never takes a running overlay away.
 allowMultipleToast()
@@ -56,9 +64,24 @@ export interface ConfirmOptions {
   danger?: boolean
 }
 
-export async function confirm({ title, text, confirmText, cancelText, danger }: ConfirmOptions): Promise<boolean> {
-  try {
-    await showDialog({
+let endDialog = (_accepted: boolean) => {}
+
+/** A back press says no, where the user may, and so does the next dialog, which takes the place of this one. */
+export function confirm({ title, text, confirmText, cancelText, danger }: ConfirmOptions): Promise<boolean> {
+  endDialog(false)
+  return new Promise(resolve => {
+    const end = (accepted: boolean) => {
+      stopHolding()
+      resolve(accepted)
+    }
+    const stopHolding = addBackHandler(() => {
+      if (cancelText === false) return true
+      closeDialog()
+      end(false)
+      return true
+    })
+    endDialog = end
+    showDialog({
       title,
       message: text,
       showCancelButton: cancelText !== false,
@@ -66,14 +89,14 @@ export async function confirm({ title, text, confirmText, cancelText, danger }: 
       confirmButtonText: confirmText,
       confirmButtonColor: danger ? 'var(--color-danger)' : 'var(--color-brand)',
       closeOnPopstate: false,
-    })
-    return true
-  } catch {
-    return false
-  }
+    }).then(
+      () => end(true),
+      () => end(false),
+    )
+  })
 }
 
-/** A list of actions from below; answers the index of the chosen one. */
+/** A list of actions from below; answers the index of the chosen one. A back press chooses none. */
 export function chooseAction(
   actions: string[],
   { title, cancelText }: { title?: string; cancelText?: string } = {},
@@ -81,6 +104,10 @@ export function chooseAction(
   return new Promise(resolve => {
     const show = ref(false)
     const host = document.createElement('div')
+    const stopHolding = addBackHandler(() => {
+      show.value = false
+      return true
+    })
     const app = createApp({
       render: () =>
         h(ActionSheet, {
@@ -93,6 +120,7 @@ export function chooseAction(
           teleport: 'body',
           onSelect: (_action, index: number) => resolve(index),
           onClosed: () => {
+            stopHolding()
             resolve('cancelled')
             app.unmount()
           },

@@ -1,5 +1,5 @@
 import { inject, onScopeDispose, type InjectionKey } from 'vue'
-import { currentPage, type Page } from './stack'
+import { addBackHandler, currentPage, type Page } from './stack'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
@@ -23,9 +23,6 @@ export const onReachBottom = (run: () => void): void => onScopeDispose(usePage()
 /** A press on the button of the system bar. */
 export const onBarButton = (run: () => void): void => onScopeDispose(usePage().events.on('button', run))
 
-/** Asked before a back press, a swipe or the browser's back button closes the page; answer true to stay. */
-export function onBackPress(holds: () => boolean): void {
-  const { backHandlers } = usePage()
-  backHandlers.push(holds)
-  onScopeDispose(() => void backHandlers.splice(backHandlers.indexOf(holds), 1))
-}
+/** Asked before a back press, a swipe or the browser's back button closes the page, or any page; answer true to stay. */
+export const onBackPress = (holds: () => boolean): void =>
+  onScopeDispose(addBackHandler(holds, inject(pageKey, undefined)?.backHandlers))

@@ -3,6 +3,7 @@ export { decodeSafely, pageUrl, queryText, type PageQuery } from './address'
 export { installBrowserHistory, launchOptions } from './browserHistory'
 export { onBackPress, onBarButton, onPageHide, onPageScroll, onPageShow, onReachBottom, pageKey, usePage } from './hooks'
 export {
+  addBackHandler,
   currentPage,
   currentRoute,
   goBack,

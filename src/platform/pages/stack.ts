@@ -145,10 +145,22 @@ export function goBack(count = 1): boolean {
   return apply(state.stack.slice(0, Math.max(1, state.stack.length - count)), 'back')
 }
 
+/** Asked before any page: they belong to what lies over all of them. */
+const overlayBackHandlers: Page['backHandlers'] = []
+
+/** Without a page's `handlers` for what lies over every page. Call the answer to be asked no more. */
+export function addBackHandler(holds: () => boolean, handlers = overlayBackHandlers): () => void {
+  handlers.push(holds)
+  return () => {
+    const place = handlers.indexOf(holds)
+    if (place >= 0) handlers.splice(place, 1)
+  }
+}
+
 /** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. */
 export function pressBack(): void {
   const page = currentPage()
-  if (!page || [...page.backHandlers].reverse().some(holds => holds())) return
+  if (!page || [...page.backHandlers, ...overlayBackHandlers].reverse().some(holds => holds())) return
   if (goBack() || page.window.isQuit) return
   // A page opened by a link has nothing below it: its way back is the first tab.
   const firstTab = [...routes.values()].find(route => route.isTabBar)

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { confirm } from './feedback'
+import { currentRoute, openPage, pressBack, relaunch, setPageRoutes } from './pages'
+
+setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
+
+test('a back press answers the dialog and leaves the page below alone', async () => {
+  relaunch('home')
+  openPage('form')
+  const first = confirm({ text: '放弃修改？' })
+  const second = confirm({ text: '请升级', cancelText: false })
+  expect(await first).toBe(false)
+  pressBack()
+  expect(currentRoute()).toBe('form')
+
+  const third = confirm({ text: '放弃修改？' })
+  expect(await second).toBe(false)
+  pressBack()
+  expect(await third).toBe(false)
+  expect(currentRoute()).toBe('form')
+  pressBack()
+  expect(currentRoute()).toBe('home')
+})
