@@ -135,3 +135,9 @@ test('a promotion shows its own sign-up page, and the usual one for anything but
     await expect(page.frameLocator('iframe').getByText('报名后由专人联系')).toBeVisible()
   }
 })
+
+test('a visitor whom the landing page leads to the registration keeps the invitation', async ({ page }) => {
+  await page.goto('/#/packageActivity/pages/lotteryLanding/lotteryLanding?invitationCode=VQ10001')
+  await page.getByRole('button', { name: '立即注册' }).click()
+  await expect(page).toHaveURL(/register\?invitationCode=VQ10001$/)
+})
