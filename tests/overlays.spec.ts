@@ -197,6 +197,17 @@ test.describe('the tour of a new user', () => {
     expect(await isCompleted(page)).toBe(true)
   })
 
+  test('begins in the conversation and passes what a page does not have', async ({ page }) => {
+    await page.evaluate(() => localStorage.setItem('quorvaneNewUserGuideStage_v1', '"conversation"'))
+    await page.reload()
+    await go(page, 'packageQuorvaneai/pages/longConversation/longConversation')
+    for (let step = 0; step < 3; step++) await next(page).click()
+    await expect(page).toHaveURL(/pages\/home\/home$/)
+    await expect(card(page, '实名认证即可发布商务内容')).toBeVisible()
+    await next(page).click()
+    await expect(card(page, '点击【圈层】即可发现好友')).toBeVisible()
+  })
+
   test('ends for good when it is skipped', async ({ page }) => {
     await page.getByRole('button', { name: '跳过' }).click()
     expect(await isCompleted(page)).toBe(true)
