@@ -194,7 +194,7 @@ test.describe('speaking', () => {
       isOpen = true
       socket.connectToServer()
     })
-    const { finger, events, field } = await speak(page)
+    const { finger, events, field, button } = await speak(page, { text: '草稿', keepVoiceToggleWithText: true })
     await page.waitForTimeout(3000)
     expect(isOpen).toBe(false)
     await finger.release()
@@ -202,6 +202,9 @@ test.describe('speaking', () => {
     await page.waitForTimeout(500)
     await expect(events).toHaveText(/^voice-send [^,]*$/)
     await expect(field).toBeHidden()
+    // What was being written is not lost over it.
+    await button('打字').tap()
+    await expect(field).toHaveValue('草稿')
   })
 
   test.describe('nothing is sent, and what was written stands there again', () => {
@@ -220,8 +223,8 @@ test.describe('speaking', () => {
         const { finger, field, button, events } = await speak(page, { ...settings, ...written })
         if (slide) await finger.slide(slide)
         await finger.release()
-        await expect(page.getByText(word)).toBeVisible()
         await button('打字').tap()
+        await expect(page.getByText(word)).toBeVisible()
         await expect(field).toHaveValue('草稿')
         await expect(events).toBeEmpty()
       })

@@ -20,9 +20,12 @@ export function useVoiceMode(text: Ref<string>, speech: () => StreamingAsr) {
       vibrate()
       speech().startASR()
     },
+    restore() {
+      text.value = draft
+    },
     drop(why: string) {
       speech().cancelASR()
-      text.value = draft
+      mode.restore()
       showToast(why)
     },
     /** True when there is a text to send. */
@@ -30,7 +33,7 @@ export function useVoiceMode(text: Ref<string>, speech: () => StreamingAsr) {
       if (await speech().stopASR()) return true
       // What was heard before it broke off can be read, and sent by hand.
       if (text.value) mode.isOn = false
-      else text.value = draft
+      else mode.restore()
       return false
     },
   })

@@ -18,8 +18,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const modes = new Map<string, Conversation>()
   const activities = () => [...shown.value.activities]
 
-  /** False when nothing can be asked now; the user has then been told why. */
-  function submit(given: Draft, endsAnswer = false): boolean {
+  /** Leaves `rest` to be written on. False when nothing can be asked now; the user has then been told why. */
+  function submit(given: Draft, rest: Partial<Draft>, endsAnswer = false): boolean {
     const inTheWay = activities().filter(({ refusal }) => refusal)
     const refusal = rules.refuse?.(given) ?? inTheWay.find(({ stop }) => !endsAnswer || !stop)?.refusal
     if (refusal) showToast(refusal)
@@ -33,6 +33,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     listen()
     conversation.add({ role: 'user', parts: partsOfDraft(given) })
     startTurn(conversation, { text: encodeUserMessage(given) }, rules)
+    Object.assign(draft, emptyDraft(), rest)
     rules.onSend?.(given)
     return true
   }
@@ -44,14 +45,11 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     mode: '',
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send() {
-      if (isEmptyDraft(draft) || !submit({ ...draft }, true)) return
-      Object.assign(draft, emptyDraft())
+      if (!isEmptyDraft(draft)) submit({ ...draft }, {}, true)
     },
     ask(text: string) {
       const { text: written, quote } = draft
-      const isAsked = submit({ ...draft, text, quote: '' })
-      if (isAsked) Object.assign(draft, emptyDraft(), { text: written, quote })
-      return isAsked
+      return submit({ ...draft, text, quote: '' }, { text: written, quote })
     },
     stop() {
       for (const { stop } of activities()) stop?.()

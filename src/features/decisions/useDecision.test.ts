@@ -27,6 +27,16 @@ test('the name of a company becomes the question, and gives way to the text befo
   expect(text.value).toBe('先贷款还是先融资？')
 })
 
+test.each(['credit', 'legalCompliance'])('what was written before a question about %s comes back once it is sent', key => {
+  const text = ref('先贷款还是先融资？')
+  const decision = useDecision(text)
+  decision.choose(key)
+  expect(text.value).not.toContain('先贷款')
+  text.value = ''
+  decision.onSend()
+  expect(text.value).toBe('先贷款还是先融资？')
+})
+
 test('a legal check asks for a document once, and takes its words back unless the user changed them', () => {
   const text = ref('')
   const decision = useDecision(text)

@@ -21,22 +21,22 @@ export function useDecision(text: Ref<string>) {
   /** What the scenario asks for, by its labels. */
   const details = ref<Record<string, string>>({})
   const company = ref('')
-  /** What the user had written before the question about a company took its place. */
+  /** What the user had written before a question of ours took its place. */
   let ownText = ''
   const wantsDocument = ref(false)
 
   function choose(key: string) {
     if (key === chosen.value) return
-    if (chosen.value === CREDIT) text.value = ownText
-    if (chosen.value === LEGAL_COMPLIANCE && text.value.trim() === LEGAL_COMPLIANCE_PROMPT) text.value = ''
+    const isUntouched = chosen.value === LEGAL_COMPLIANCE && text.value.trim() === LEGAL_COMPLIANCE_PROMPT
+    if (chosen.value === CREDIT || isUntouched) text.value = ownText
+    ownText = ''
     chosen.value = key
     details.value = {}
     company.value = ''
     wantsDocument.value = key === LEGAL_COMPLIANCE
-    if (key === LEGAL_COMPLIANCE) text.value = LEGAL_COMPLIANCE_PROMPT
-    if (key !== CREDIT) return
+    if (key !== CREDIT && key !== LEGAL_COMPLIANCE) return
     ownText = text.value
-    text.value = ''
+    text.value = key === CREDIT ? '' : LEGAL_COMPLIANCE_PROMPT
   }
 
   return reactive({
@@ -69,7 +69,9 @@ export function useDecision(text: Ref<string>) {
       else storage.remove('decisionType')
       details.value = {}
       wantsDocument.value = false
-      if (chosen.value === CREDIT) choose('')
+      if (chosen.value === CREDIT) return choose('')
+      if (ownText) text.value = ownText
+      ownText = ''
     },
   })
 }
