@@ -120,6 +120,25 @@ test('what the AI offers to make is paid for, made and delivered', async ({ page
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
 })
 
+test('who runs out of quota is told once, and can buy more', async ({ page }) => {
+  const phone = await open(page)
+  await ask(page, '我的额度够吗？')
+  const warning = page.getByRole('dialog').filter({ hasText: '补充用量即将耗尽' })
+  await warning.getByRole('button', { name: '继续对话' }).click()
+  await expect(warning).toBeHidden()
+
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
+  const push = (type: number, data?: object) =>
+    page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type, data } })
+  await push(25)
+  await expect(warning).toBeVisible()
+  await expect(page.getByText('TOKEN即将耗尽')).toHaveCount(1)
+  await warning.getByRole('button', { name: '继续对话' }).click()
+  await push(14, { quotaType: 'TOKEN', scene: 'NO_EXTRA_QUOTA', requiredRechargePercentage: 20 })
+  await page.getByRole('dialog').filter({ hasText: '标准用量不足' }).getByRole('button', { name: '立即充值' }).click()
+  await expect(page).toHaveURL(/rechargeQuota\?requiredRechargePercentage=20/)
+})
+
 test('the latest choice counts, and a conversation that cannot be loaded changes nothing', async ({ page }) => {
   await open(page)
   for (const name of ['甲', '乙', '丙']) {

@@ -1,7 +1,8 @@
-import { fieldsOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
-import type { ConversationRules, Part } from '@/features/conversation/types'
+import type { ConversationRules, Part, Push } from '@/features/conversation/types'
 import { readBeanOrder } from '@/features/generation/orders'
+import type DetailQuotaPopup from '@/features/quota/DetailQuotaPopup.vue'
 import { translateText } from '@/i18n'
 
 const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)
@@ -13,8 +14,19 @@ function reportWords(data: unknown): string {
   return textOf(fieldsOf(report ?? parsed(result)).executive_summary)
 }
 
+/** The push is about the AI quota, not about beans. */
+function isQuota(data: unknown): boolean {
+  const { quotaType, tokenBase, tokenOther, tokenSrc } = fieldsOf(data)
+  return (
+    textOf(quotaType).toUpperCase() === 'TOKEN' || [tokenBase, tokenOther, tokenSrc].every(value => firstOf(value) !== undefined)
+  )
+}
+
+const lowQuotaWords = (data: unknown): string =>
+  isQuota(data) && numberOf(fieldsOf(data).tokenOther) ? translateText('TOKEN即将耗尽') : ''
+
 function paymentWords(data: unknown): string {
-  if (fieldsOf(data).quotaType) return translateText('TOKEN已耗尽')
+  if (isQuota(data)) return translateText('TOKEN已耗尽')
   const { name, price } = readBeanOrder(data)
   return translateText('{name}：需要 {price} 金豆', { name, price })
 }
@@ -28,7 +40,8 @@ const WORDS: Readonly<Record<number, (data: unknown) => string>> = {
       .map((step, i) => `${i + 1}. ${textOf(step)}`)
       .join('\n'),
   22: reportWords,
-  25: data => (numberOf(fieldsOf(data).tokenOther) ? translateText('TOKEN即将耗尽') : ''),
+  25: lowQuotaWords,
+  27: lowQuotaWords,
   47: data =>
     listOf(data)
       .map(({ markdown, enterpriseName }) => textOf(markdown, enterpriseName))
@@ -40,15 +53,25 @@ const inWords = (type: number, data: unknown): Part[] => {
   return words ? [{ kind: 'answer', ...splitThinkResult(words) }] : []
 }
 
-export const LATER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
-  [14, 20, 22, 25, 47].map(type => [
-    type,
-    ({ data }, conversation) => {
-      const parts = inWords(type, data)
-      if (parts.length) conversation.add({ role: 'ai', parts })
-    },
-  ]),
-)
+export const laterPushes = (onQuota: (push: Push) => void): ConversationRules['pushes'] =>
+  Object.fromEntries(
+    [14, 20, 22, 25, 27, 47].map(type => [
+      type,
+      (push, conversation) => {
+        const parts = inWords(type, push.data)
+        const isRepeated = JSON.stringify(parts) === JSON.stringify(conversation.messages.at(-1)?.parts)
+        if (parts.length && !isRepeated) conversation.add({ role: 'ai', parts })
+        if (isQuota(push.data)) onQuota(push)
+      },
+    ]),
+  )
+
+/** Lets the user buy more quota. Where they need only agree to spend what they have, the words must do. */
+export function offerQuota(popup: InstanceType<typeof DetailQuotaPopup>, { type, data }: Push): void {
+  const quota = fieldsOf(data)
+  if (textOf(quota.scene).toUpperCase() === 'EXTRA_CONSENT_REQUIRED') return
+  if (!popup.openByQuotaEvent(type, quota) && !numberOf(quota.tokenOther)) popup.openRechargeRequired(quota)
+}
 
 const recordWords = (type: number) => (record: Fields) => inWords(type, { ...record, ...fieldsOf(parsed(record.data)) })
 

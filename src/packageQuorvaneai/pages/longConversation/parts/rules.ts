@@ -5,14 +5,14 @@ import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import type { ConversationRules } from '@/features/conversation/types'
+import type { ConversationRules, Push } from '@/features/conversation/types'
 import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
-import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
+import { laterPushes, LATER_RECORDS } from './laterKinds'
 import type { Supplement } from './useSupplement'
 
 /** Whom the user acts as; the agent answers a company otherwise than a person. */
@@ -26,6 +26,7 @@ export const longConversationRules = (
   isDeepThinking: Ref<boolean>,
   decision: Decision,
   supplement: Supplement,
+  onQuota: (push: Push) => void,
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
   prompt: () => ({
@@ -44,7 +45,7 @@ export const longConversationRules = (
     ...COMMON_PUSHES,
     ...TASK_PUSHES,
     ...ORDER_PUSHES,
-    ...LATER_PUSHES,
+    ...laterPushes(onQuota),
     11: supplement.ask,
     12: supplement.ask,
     16: (push, conversation) => supplement.afterSaving(() => TASK_PUSHES[16]!(push, conversation)),
