@@ -1,7 +1,7 @@
-import { currentPage, onAnyPageShow } from '../pages'
+import { addBackHandler, currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
-/** Lets go of the page below the open viewer. */
+/** Ends what the open viewer listens to. */
 let release = () => {}
 
 /** Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. */
@@ -18,9 +18,9 @@ export async function showImages(addresses: readonly string[], start = 0): Promi
   release = () => {
     release = () => {}
     stopWatching()
-    page?.backHandlers.splice(page.backHandlers.indexOf(close), 1)
+    stopHolding()
   }
   const viewer = showImagePreview({ images, startPosition: start, closeOnPopstate: false, onClose: () => release() })
-  page?.backHandlers.push(close)
+  const stopHolding = addBackHandler(close)
   const stopWatching = onAnyPageShow(shown => void (shown !== page && close()))
 }
