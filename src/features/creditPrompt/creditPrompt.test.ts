@@ -1,10 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, nextTick } from 'vue'
 import { httpGet } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
-import { relaunch, setPageRoutes } from '@/platform/pages'
+import { translateText } from '@/i18n'
+import { currentRoute, openPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { checkCreditVerifyPrompt, creditInfoFillUrl, creditPrompt } from './creditPrompt'
+import CreditVerifyPromptHost from './CreditVerifyPromptHost.vue'
 import { fetchOperatorEsIds } from './enterprises'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn() }))
@@ -88,6 +91,18 @@ test('a prompt stays away from the pages that refuse it, and from the next accou
   expect(creditPrompt.open).toBe('verify')
   clearSessionState()
   expect(creditPrompt.open).toBeUndefined()
+})
+
+test('a back press closes the prompt, not the page below it', async () => {
+  openPage('packageSettings/pages/invite/invite')
+  const app = createApp(CreditVerifyPromptHost)
+  app.config.globalProperties.$t = translateText
+  app.mount(document.createElement('div'))
+  creditPrompt.open = 'verify'
+  await nextTick()
+  pressBack()
+  expect([currentRoute(), creditPrompt.open]).toEqual(['packageSettings/pages/invite/invite', undefined])
+  app.unmount()
 })
 
 test('the way to the credit file names only what is known', () => {
