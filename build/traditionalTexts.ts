@@ -1,11 +1,25 @@
 import { readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { Converter } from 'opencc-js/cn2t'
+import { Converter, CustomConverter } from 'opencc-js/cn2t'
 import type { Plugin } from 'vite'
 import { simplifiedTexts } from '../src/i18n/zh-CN.ts'
 
 const folder = join(import.meta.dirname, '../src/i18n')
 const readTexts = (file: string) => JSON.parse(readFileSync(join(folder, file), 'utf8')) as Record<string, string>
+
+/** The conversion takes these everyday words for a programmer's, or for others that are written alike. */
+const mendWords = CustomConverter([
+  ['釋出', '發佈'],
+  ['繫結', '綁定'],
+  ['許可權', '權限'],
+  ['稽核', '審核'],
+  ['型別', '類型'],
+  ['例項', '實例'],
+  ['宣告', '聲明'],
+  ['高階', '高級'],
+  ['智慧體', '智能體'],
+  ['賬', '帳'],
+])
 
 /** The Traditional Chinese catalogue, converted from every text that the app knows; `zh-TW.corrections.json` has the last word. */
 export function convertTexts(): Record<string, string> {
@@ -15,7 +29,7 @@ export function convertTexts(): Record<string, string> {
     .flatMap(file => Object.keys(readTexts(join('en', file))))
   const converted = [...new Set([...sources, ...Object.keys(simplifiedTexts)])].map(key => [
     key,
-    convert(simplifiedTexts[key] ?? key),
+    mendWords(convert(simplifiedTexts[key] ?? key)),
   ])
   return { ...Object.fromEntries(converted.filter(([key, text]) => key !== text)), ...readTexts('zh-TW.corrections.json') }
 }
