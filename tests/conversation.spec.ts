@@ -120,6 +120,19 @@ test('what the AI offers to make is paid for, made and delivered', async ({ page
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
 })
 
+test('answers to the agent that are not stored can be sent again', async ({ page }) => {
+  await open(page)
+  await ask(page, '给我一份定制方案')
+  const questions = page.getByRole('dialog').filter({ hasText: '补充描述' })
+  await questions.getByRole('button', { name: '园区' }).click()
+  await breakNext(page, { path: 'longconversation/save', status: 200 })
+  await questions.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
+  await questions.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('我会按这 1 点来准备')).toBeVisible()
+  await expect(questions).toBeHidden()
+})
+
 test('who runs out of quota is told once, and can buy more', async ({ page }) => {
   const phone = await open(page)
   await ask(page, '我的额度够吗？')

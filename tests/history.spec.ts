@@ -110,3 +110,14 @@ test('a question about a company is written by its name, a legal check waits for
   await send.click()
   await expect(page.getByText('请先上传法务合规文件')).toBeVisible()
 })
+
+test('the page follows the new name of its talk', async ({ page }) => {
+  await openConversation(page)
+  await hearAnswer(page, '复述：冷链融资')
+  await openDrawer(page)
+  await hold(page, talk(page, '复述：冷链融资'))
+  await page.getByRole('menuitem', { name: '重命名' }).click()
+  await page.getByPlaceholder('请输入新的名称').fill('冷链 A 轮')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('heading', { name: '冷链 A 轮' })).toBeVisible()
+})

@@ -64,7 +64,7 @@ export interface SupplementAnswer {
   value: string
 }
 
-/** Stores what the user answered to the agent's questions; resolves with the agent's word to it. */
+/** Stores what the user answered to the agent's questions; resolves with the agent's word to it, rejects when it is not stored. */
 export async function saveLongConversation(body: {
   questions: SupplementAnswer[]
   memoryId: string
@@ -72,7 +72,8 @@ export async function saveLongConversation(body: {
   selectType: number
 }): Promise<string> {
   const answer = await httpPost('/ai/longconversation/save', body)
-  return isOk(answer) ? textOf(fieldsOf(answer).data) : ''
+  if (!isOk(answer)) throw answer
+  return textOf(fieldsOf(answer).data)
 }
 
 /** Lets the server look for something to remind the user of. Nobody waits for it. */

@@ -48,9 +48,13 @@ const WORDS: Readonly<Record<number, (data: unknown) => string>> = {
       .join('\n\n'),
 }
 
-const inWords = (type: number, data: unknown): Part[] => {
-  const words = WORDS[type]!(data)
-  return words ? [{ kind: 'answer', ...splitThinkResult(words) }] : []
+/** What these say is the app's word, not the AI's. */
+const NOTICES = [14, 25, 27]
+
+function inWords(type: number, data: unknown): Part[] {
+  const text = WORDS[type]!(data)
+  if (!text) return []
+  return [NOTICES.includes(type) ? { kind: 'notice', text } : { kind: 'answer', ...splitThinkResult(text) }]
 }
 
 export const laterPushes = (onQuota: (push: Push) => void): ConversationRules['pushes'] =>

@@ -20,6 +20,7 @@ export function useSessions(page: ConversationPage, isDeepThinking: Ref<boolean>
   async function open(entry: StoredEntry): Promise<boolean> {
     const stored = await page.open(entry)
     if (!stored) return false
+    page.draft.quote = ''
     decision.choose('')
     isDeepThinking.value = stored.selectedType === DEEP_THINKING
     page.mode = isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
