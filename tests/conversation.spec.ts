@@ -130,7 +130,7 @@ test('answers to the agent that are not stored can be sent again', async ({ page
   await expect(page.getByText('服务器开小差了')).toBeVisible()
   await questions.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('我会按这 1 点来准备')).toBeVisible()
-  await expect(questions).toBeHidden()
+  await expect(page.getByRole('heading', { name: '补充描述' })).toBeHidden()
 })
 
 test('who runs out of quota is told once, and can buy more', async ({ page }) => {

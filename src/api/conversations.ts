@@ -64,16 +64,15 @@ export interface SupplementAnswer {
   value: string
 }
 
-/** Stores what the user answered to the agent's questions; resolves with the agent's word to it, rejects when it is not stored. */
+/** Stores what the user answered to the agent's questions; resolves with the agent's word to it. */
 export async function saveLongConversation(body: {
   questions: SupplementAnswer[]
   memoryId: string
   type: number
   selectType: number
 }): Promise<string> {
-  const answer = await httpPost('/ai/longconversation/save', body)
-  if (!isOk(answer)) throw answer
-  return textOf(fieldsOf(answer).data)
+  const answer = await httpPost('/ai/longconversation/save', body, undefined, true)
+  return isOk(answer) ? textOf(fieldsOf(answer).data) : ''
 }
 
 /** Lets the server look for something to remind the user of. Nobody waits for it. */
