@@ -9,6 +9,7 @@ import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files'
+import { onAnyPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getExecutionSocket } from '@/realtime/channels'
 import { checkLoginOnLaunch, retryLaunchBootIfNeeded } from './launch'
@@ -87,6 +88,8 @@ export function launchApp(): void {
     () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
     () => onNetworkChange(online => online && onNetworkRecovered()),
+    // Whoever has signed in since the launch hears of their tasks from the next page on.
+    () => onAnyPageShow(() => void getExecutionSocket()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),
