@@ -23,6 +23,14 @@ export const onReachBottom = (run: () => void): void => onScopeDispose(usePage()
 /** A press on the button of the system bar. */
 export const onBarButton = (run: () => void): void => onScopeDispose(usePage().events.on('button', run))
 
+/** For what lies over a page: while `isOpen`, a back press closes it and not the page. */
+export const closeOnBackPress = (close: () => unknown, isOpen: () => unknown = () => true): void =>
+  onBackPress(() => {
+    const holds = !!isOpen()
+    if (holds) close()
+    return holds
+  })
+
 /** Asked before a back press, a swipe or the browser's back button closes the page, or any page; answer true to stay. */
 export const onBackPress = (holds: () => boolean): void =>
   onScopeDispose(addBackHandler(holds, inject(pageKey, undefined)?.backHandlers))
