@@ -2,8 +2,12 @@ import { onScopeDispose, type Ref } from 'vue'
 
 /** The address of a web page; undefined for a text that is none or would open anything but the web. */
 export function webAddressOf(text: string): URL | undefined {
-  const address = URL.parse(text)
-  return address && /^https?:$/.test(address.protocol) ? address : undefined
+  try {
+    const address = new URL(text)
+    return /^https?:$/.test(address.protocol) ? address : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** The address of a page that the build names; one with a leading "/" stands on the app's own. */
