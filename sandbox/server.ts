@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { Hono, type Context } from 'hono'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { pause } from '@/platform/pause'
 import { HEADER_PROTOCOL } from '@/platform/socket'
 import { accountOfToken, site, type Account } from './world'
 
@@ -62,7 +63,7 @@ export function createServer(families: readonly Family[]): Hono<Env> {
   app.use('*', async (c, next) => {
     site.origin = new URL(c.req.url).origin
     const fault = takeFault(c.req.path, accountOfToken(tokenOf(c.req.raw.headers))?.id)
-    if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay))
+    if (fault?.delay) await pause(fault.delay)
     if (fault?.status || fault?.body)
       return c.json((fault.body ?? refuse('服务器开小差了')) as object, (fault.status ?? 200) as 200)
     await next()

@@ -1,3 +1,4 @@
+import { pause } from '@/platform/pause'
 import type { WebSocket } from 'ws'
 import { perAccount } from '../world'
 
@@ -34,8 +35,6 @@ export function setWeather(account: Parameters<typeof weatherOf>[0], changes: Pa
   const weather = Object.assign(weatherOf(account), CALM, changes)
   weather.random = randomFrom(weather.seed)
 }
-
-export const pause = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds))
 
 /** One connection of the agent service, through the account's weather. */
 export class Line {

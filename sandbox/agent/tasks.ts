@@ -1,5 +1,5 @@
 import { perAccount, type Account } from '../world'
-import { pause } from './line'
+import { pause } from '@/platform/pause'
 import { push } from './pushes'
 
 /** Something that the AI makes in the background. */

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { WebSocket } from 'ws'
 import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
-import { pause } from '../agent/line'
+import { pause } from '@/platform/pause'
 import { ok, refuse, type Env, type Family } from '../server'
 import { perAccount, type Account } from '../world'
 

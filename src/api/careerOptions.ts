@@ -1,9 +1,9 @@
-import { fieldsOf, isOk, textOf } from '@/core/answer'
+import { dataOf, isOk, textOf } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** The kinds of business items that the user wants to see, in their order. */
 export async function getCareerOptions(): Promise<string[]> {
   const answer = await httpGet('/client/personal/guide/career/options')
-  const { selected } = fieldsOf(fieldsOf(answer).data)
+  const { selected } = dataOf(answer)
   return isOk(answer, { zero: true }) && Array.isArray(selected) ? selected.map(code => textOf(code)) : []
 }

@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -42,7 +42,7 @@ export interface ConversationSession {
 
 /** Rejects with the answer when that holds no talk. */
 function readSession(answer: unknown): ConversationSession {
-  const data = fieldsOf(fieldsOf(answer).data)
+  const data = dataOf(answer)
   if (!isOk(answer) || !firstOf(data.contents, data.selectedType)) throw answer
   return { contents: listOf(data.contents), memoryId: textOf(data.memoryId), selectedType: numberOf(data.selectedType) }
 }

@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, listOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** The companies whose credit files the user keeps, in whatever form the server names them. */
@@ -15,7 +15,7 @@ export async function getOperatorEsIds(): Promise<unknown[]> {
  */
 export async function getCreditInfoFillQualification(esId: string): Promise<'verify' | 'certPassed' | undefined> {
   const answer = await httpGet('/client/creditinvestigation/info/credit-info-fill-qualification', { esId })
-  const { hasQualification, isFirstFillCreditInfo } = fieldsOf(fieldsOf(answer).data)
+  const { hasQualification, isFirstFillCreditInfo } = dataOf(answer)
   if (!isOk(answer) || String(hasQualification) !== 'true' || isFirstFillCreditInfo === undefined) return undefined
   return ({ 0: 'verify', 1: 'certPassed' } as const)[Number(isFirstFillCreditInfo)]
 }

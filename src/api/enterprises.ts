@@ -1,7 +1,7 @@
-import { fieldsOf, isOk, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
-const dataOf = (answer: unknown): Fields => (isOk(answer) ? fieldsOf(fieldsOf(answer).data) : {})
+const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
 
 /** The company that the user acts for, and as what. */
 export interface EnterpriseHeader {
@@ -11,7 +11,7 @@ export interface EnterpriseHeader {
 }
 
 export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
-  const data = dataOf(await httpGet('/client/enterprise/home/header'))
+  const data = companyIn(await httpGet('/client/enterprise/home/header'))
   return {
     enterpriseEsId: textOf(data.enterpriseEsId),
     enterpriseName: textOf(data.enterpriseName),
@@ -27,5 +27,5 @@ export const companyNameOf = (record: unknown): string => {
 
 /** The company of this name in the register, by its present name; empty when there is none. */
 export const selectCompanyInfo = async (companyName: string): Promise<{ companyName: string }> => ({
-  companyName: companyNameOf(dataOf(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))),
+  companyName: companyNameOf(companyIn(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))),
 })

@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, listOf, numberOf, textOf, timeOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf, timeOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -13,7 +13,7 @@ export interface DrawChanceSummary {
 export async function fetchDrawChanceSummary(): Promise<DrawChanceSummary> {
   const answer = await httpGet('/client/invite/person/draw-chance/summary', {}, {}, true)
   if (!isOk(answer)) throw answer
-  const outer = fieldsOf(fieldsOf(answer).data)
+  const outer = dataOf(answer)
   const data = outer.data ? fieldsOf(outer.data) : outer
   return {
     availableDrawCount: numberOf(data.availableDrawCount),

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -33,7 +33,7 @@ const drawsLeft = ({ availableDrawCount, remainingDrawCount }: Fields): unknown 
 export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo> {
   const answer = await httpGet('/client/key-draw/page-info', {}, {}, true)
   if (!isOk(answer)) throw answer
-  const data = fieldsOf(fieldsOf(answer).data)
+  const data = dataOf(answer)
   return {
     campaignId: textOf(data.campaignId),
     availableDrawCount: numberOf(drawsLeft(data)),
@@ -70,7 +70,7 @@ const newUuid = (): string =>
 export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
   const answer = await httpPost('/client/key-draw/draw', { requestId: newUuid() }, {}, true)
   if (!isOk(answer)) throw answer
-  const data = fieldsOf(fieldsOf(answer).data)
+  const data = dataOf(answer)
   const left = drawsLeft(data)
   return {
     slotNo: numberOf(data.slotNo, NaN),
@@ -90,7 +90,7 @@ const drawCount = (value: unknown): number => Math.max(0, Math.floor(numberOf(va
 
 export async function getRewardDrawConfig(): Promise<RewardDrawConfig> {
   const answer = await httpGet('/client/key-draw/reward-config')
-  const data = isOk(answer) ? fieldsOf(fieldsOf(answer).data) : {}
+  const data = isOk(answer) ? dataOf(answer) : {}
   const { registerDrawCount, inviteRegisterDrawCount } = data.data ? fieldsOf(data.data) : data
   return { registerDrawCount: drawCount(registerDrawCount), inviteRegisterDrawCount: drawCount(inviteRegisterDrawCount) }
 }

@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export const DRAW_AHEAD = 1
@@ -87,7 +87,7 @@ export async function getMyLotteryWin(activityId: string): Promise<LotteryWinInf
 /** Rejects with the server's word when the prize was not handed out, also when the answer as such succeeded. */
 export async function redeemLotteryPrize(activityId: string): Promise<Pick<LotteryWinInfo, 'redeemCode' | 'redeemTime'>> {
   const answer = await httpPost('/client/lottery/redeem', { activityId: Number(activityId) }, {}, true)
-  const { status, redeemCode, redeemTime } = fieldsOf(fieldsOf(answer).data)
+  const { status, redeemCode, redeemTime } = dataOf(answer)
   if (isOk(answer) && Number(status) === 1) return { redeemCode: textOf(redeemCode), redeemTime: textOf(redeemTime) }
   const message = answerMessage(answer)
   // What the server says of every answer that it could give.

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -45,7 +45,7 @@ const OVERLAY_FIELDS = ['overlayImageUrl', 'smallImageUrl', 'subImageUrl', 'bott
 export async function getInviteLinkInfo(invitationCode: string): Promise<InviteLinkInfo | undefined> {
   const answer = await httpGet('/client/invite/person/link-info', { invitationCode }, {}, true)
   if (!isOk(answer)) return undefined
-  const data: Fields = fieldsOf(fieldsOf(answer).data)
+  const data: Fields = dataOf(answer)
   const pictureOf = (fields: string[]) => resolveAssetUrl(textOf(...fields.map(field => data[field])))
   return {
     inviterDisplayName: textOf(data.inviterDisplayName),

@@ -10,9 +10,13 @@ export interface ApiEnvelope {
 
 export type Fields = Record<string, unknown>
 
+export const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+
 /** The value as a record; anything else, null and lists included, as an empty one. */
-export const fieldsOf = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
+export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
+
+/** What an answer brings, as a record. */
+export const dataOf = (answer: unknown): Fields => fieldsOf(fieldsOf(answer).data)
 
 /** The first value that says something: not absent, not null and not an empty text. */
 export const firstOf = (...values: unknown[]): unknown =>

@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import { fieldsOf } from './answer'
+import { isFirstLogin } from './session'
 
 /** The stations of a new user's tour, in their order; each page shows its own coach marks while the tour stands there. */
 export const NEW_USER_GUIDE_STAGES = Object.freeze({
@@ -29,11 +29,9 @@ function stop(): void {
  * installation. A tour that an earlier user left running ends here.
  */
 export function startNewUserGuide(answer: unknown): boolean {
-  const { isFirstLogin, data } = fieldsOf(answer)
-  const isNewAccount = isFirstLogin === true || fieldsOf(data).isFirstLogin === true
   const isNewInstallation = storage.get(INSTALL_KEY) !== true && !storage.get(COMPLETED_KEY)
   storage.set(INSTALL_KEY, true)
-  if (!isNewAccount && !isNewInstallation) {
+  if (!isFirstLogin(answer) && !isNewInstallation) {
     stop()
     return false
   }

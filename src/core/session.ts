@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
-import { fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from './answer'
+import { dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
 
 /** What outlives any number of sessions on this phone. */
@@ -159,6 +159,10 @@ function endOlderSession(answer: unknown): void {
   for (const key of [...AUTH_STORAGE_KEYS, 'currentIdentity', 'avatar', 'userInfo']) storage.remove(key)
   tell(endListeners)
 }
+
+/** Whether a sign-in answer is the first of its account. */
+export const isFirstLogin = (answer: unknown): boolean =>
+  [fieldsOf(answer), dataOf(answer)].some(record => record.isFirstLogin === true)
 
 /** Stores the tokens of a sign-in answer and hands the answer on; one without a token passes untouched. */
 export function saveLoginTokens<T>(answer: T): T {

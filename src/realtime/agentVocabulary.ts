@@ -1,4 +1,4 @@
-import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { isLoggedIn, session } from '@/core/session'
 import { deviceInfo, deviceLanguages } from '@/platform/device'
 
@@ -110,7 +110,7 @@ export const isStreamEndChunk = (chunk: string): boolean => END_MARKS.includes(c
 
 /** The picture addresses of a push. */
 export function pushImageList(frame: unknown): string[] {
-  const { images } = fieldsOf(fieldsOf(frame).data)
+  const { images } = dataOf(frame)
   if (!Array.isArray(images)) return []
   return images
     .flat()
@@ -120,7 +120,7 @@ export function pushImageList(frame: unknown): string[] {
 }
 
 export function pushKeywords(frame: unknown): string[] {
-  const { keywords } = fieldsOf(fieldsOf(frame).data)
+  const { keywords } = dataOf(frame)
   return Array.isArray(keywords) ? keywords.filter(keyword => typeof keyword === 'string') : []
 }
 

@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import { fieldsOf, listOf, numberOf, textOf } from '../answer'
+import { dataOf, fieldsOf, listOf, numberOf, textOf } from '../answer'
 import { APP_VERSION } from '../config'
 import { httpPost } from '../request'
 import {
@@ -120,7 +120,7 @@ function nextBatch(): AnalyticsBatch {
 
 /** The ids that the server has stored or will never take. */
 function settledIds(answer: unknown, batch: AnalyticsBatch): Set<string> {
-  const { acknowledgedEventIds, rejectedEvents } = fieldsOf(fieldsOf(answer).data)
+  const { acknowledgedEventIds, rejectedEvents } = dataOf(answer)
   const acknowledged = listOf<unknown>(acknowledgedEventIds)
   const rejected = listOf(rejectedEvents)
   if (!acknowledged.length && !rejected.length && config.acceptWholeBatchOnSuccess)

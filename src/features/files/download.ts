@@ -2,6 +2,7 @@ import { translateText } from '@/i18n'
 import { showOverlay } from '@/platform/feedback'
 import { downloadFile, isLocalFile, readLocalFile } from '@/platform/files'
 import { currentPage, onAnyPageShow } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 
 /**
  * Covers the page while a file is on its way; `say` changes the words, and an empty text uncovers the page. When the user
@@ -55,7 +56,7 @@ export const downloadPdfWhenReady = (address: string): Promise<string | undefine
     let problem = '文档尚未就绪，请稍后再试'
     const attempts = isLocalFile(address) ? 1 : PDF_ATTEMPTS
     for (let attempt = 1; attempt <= attempts && !signal.aborted; attempt++) {
-      if (attempt > 1) await new Promise(resolve => setTimeout(resolve, PDF_INTERVAL_MS))
+      if (attempt > 1) await pause(PDF_INTERVAL_MS)
       if (attempt === 3) say(translateText('文档生成中，请稍候...'))
       const path = await downloadToTemp(address, signal).catch(() => '')
       if (path) problem = await validatePdfFile(path)

@@ -1,4 +1,5 @@
 import { nextTick, ref } from 'vue'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 
 /** Explains, once per storage key, why the phone is about to ask for the camera or the album. */
@@ -12,7 +13,7 @@ export function usePermissionTip() {
         storage.set(storageKey, 1)
         shown.value = true
         await nextTick()
-        await new Promise(resolve => setTimeout(resolve, 50))
+        await pause(50)
       }
       return choose().finally(() => (shown.value = false))
     },

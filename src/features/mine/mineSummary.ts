@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
 
@@ -20,7 +20,7 @@ export interface MineSummary {
 }
 
 function summaryOf(answer: unknown): MineSummary {
-  const data = fieldsOf(fieldsOf(answer).data)
+  const data = dataOf(answer)
   const type = textOf(data.identityType)
   return {
     name: textOf(data.name, data.nickName),

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isRecord, parseJson, textOf, type Fields } from '@/core/answer'
 import { pageUrl } from '@/platform/pages'
 
 /** What a tapped notification says: a page to open, or a person to chat with. */
@@ -18,16 +18,6 @@ const PAGE_QUERY_KEYS = [
   'name',
   'avatar',
 ]
-
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
 
 /** The person that a payload names, under any of three names. */
 export const pushUserId = ({ userId, userID, targetId }: PushPayload): string => textOf(userId, userID, targetId)

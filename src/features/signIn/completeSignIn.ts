@@ -3,10 +3,11 @@ import { accountIdentitiesOf, getMineIdentityItems, type AccountIdentity } from 
 import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptIds } from '@/core/analytics'
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { startNewUserGuide } from '@/core/newUserGuide'
-import { accountIdOf, saveLoginTokens, tokensOf } from '@/core/session'
+import { accountIdOf, isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/creditPrompt/creditPrompt'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
 import { openPage } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 
 /** How long the landing waits for requests that it could do without. */
@@ -58,8 +59,6 @@ export interface SignInOptions {
   stays?: boolean
 }
 
-export const pause = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds))
-
 /**
  * Stores what a successful answer brings and takes the user into the app. False, with nothing done, for an answer that
  * opens no session.
@@ -105,9 +104,6 @@ async function bindPushClient([accountId, deviceBrand]: [string, string]): Promi
   const userId = numberOf(accountId, NaN)
   if (clientId && Number.isFinite(userId)) await savePushClientId(userId, clientId, deviceBrand)
 }
-
-const isFirstLogin = (answer: unknown): boolean =>
-  fieldsOf(answer).isFirstLogin === true || fieldsOf(fieldsOf(answer).data).isFirstLogin === true
 
 async function land(answer: unknown, { registration, attempt, chooseIdentity, stays }: SignInOptions): Promise<void> {
   requestCreditVerifyPromptCheck()

@@ -1,3 +1,5 @@
+import { pause } from '../pause'
+
 export { SAMPLE_RATE } from './pcm'
 
 export interface Recording {
@@ -6,8 +8,6 @@ export interface Recording {
 }
 
 const LAST_CHUNK_MS = 500
-const pause = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds))
-
 /**
  * Records the microphone and hands over the sound about ten times a second, as 16-bit samples of one channel at
  * `SAMPLE_RATE`. "refused" when the user or the phone does not allow it; rejects when the phone cannot record.

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { loginWithApple, loginWithCode, loginWithPassword, loginWithWechat, type AdDevice } from '@/api/account'
 import type { AccountIdentity } from '@/api/identity'
-import { answerMessage, fieldsOf, textOf } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, textOf } from '@/core/answer'
 import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
@@ -67,7 +67,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
 
   /** The outside account is new here: a phone has to stand behind it. */
   async function bindPhone(method: LoginMethod, answer: unknown): Promise<void> {
-    const [top, data] = [fieldsOf(answer), fieldsOf(fieldsOf(answer).data)]
+    const [top, data] = [fieldsOf(answer), dataOf(answer)]
     const bindToken = textOf(top.bindToken, data.bindToken)
     if (!bindToken) return say('绑定凭证缺失，请重新授权')
     const provider = method === 'APPLE' ? 'apple' : undefined
