@@ -160,8 +160,9 @@ test('a forgotten password is replaced, and the new one signs in', async ({ page
   await expect(page).toHaveURL(SIGN_IN)
 
   await page.getByRole('tab', { name: '账号登录' }).click()
-  await field(page, '手机号').fill(phone)
+  // The form by code has a phone of its own; the password tells that the other one stands.
   await field(page, '请输入密码').fill(password)
+  await field(page, '手机号').fill(phone)
   await page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await expect(page).toHaveURL(LONG_CONVERSATION)
