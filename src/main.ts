@@ -7,13 +7,13 @@ import { PAGE_ROUTES } from './core/routes'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
 import { closeSplash } from './platform/app'
-import { stayAboveKeyboard } from './platform/keyboard'
+import { useBottomInputKeyboard } from './platform/keyboard'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
 
 const LOADING_PAGE = 'pages/loading/loading'
 
 installToastGuard()
-stayAboveKeyboard()
+useBottomInputKeyboard()
 setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)
 // The loading page knows itself when it can be seen; a link may open another before that one is there.

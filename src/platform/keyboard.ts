@@ -51,7 +51,7 @@ export const isKeyboardOpen = readonly(isOpen)
 const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
 
 /** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
-export function stayAboveKeyboard(): void {
+export function useBottomInputKeyboard(): void {
   const family = keyboardFamily(deviceInfo())
   const viewport = visualViewport!
   let whole = innerHeight

@@ -1,11 +1,11 @@
 import { createApp } from 'vue'
 import '@/styles/tokens.css'
 import { startLocale, translateText } from '@/i18n'
-import { stayAboveKeyboard } from '@/platform/keyboard'
+import { useBottomInputKeyboard } from '@/platform/keyboard'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import ComposerPage from './ComposerPage.vue'
 
-stayAboveKeyboard()
+useBottomInputKeyboard()
 setPageRoutes([{ path: 'composer', titleText: '对话' }])
 await startLocale()
 relaunch('composer')

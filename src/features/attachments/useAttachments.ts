@@ -10,6 +10,13 @@ import { builtInAddress } from '@/platform/webPage'
 
 export const MAX_ATTACHED_IMAGES = 9
 
+/** What the composer's plus menu offers. */
+export const PLUS_MENU_ITEMS = [
+  { key: 'camera', label: '相机', icon: Camera },
+  { key: 'album', label: '相册', icon: Image },
+  { key: 'document', label: '文档和合同', icon: FileText },
+] as const
+
 const PICTURES = { running: '正在上传{count}张图片...', done: '成功上传{count}张图片' }
 const DOCUMENTS = { running: '正在上传{count}个文件...', done: '成功上传{count}个文件' }
 
@@ -60,14 +67,11 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
     if (Array.isArray(chosen)) await uploadDocuments(chosen)
   }
 
-  const options = [
-    { key: 'camera', label: translateText('相机'), icon: Camera, run: () => addPictures('camera') },
-    { key: 'album', label: translateText('相册'), icon: Image, run: () => addPictures('album') },
-    { key: 'document', label: translateText('文档和合同'), icon: FileText, run: pickDocuments },
-  ]
   return {
     uploadDocuments,
-    plusMenuItems: options,
-    handlePlusOption: (key: string) => void options.find(option => option.key === key)?.run(),
+    handlePlusOption(key: string) {
+      if (key === 'document') void pickDocuments()
+      else if (key === 'camera' || key === 'album') void addPictures(key)
+    },
   }
 }

@@ -14,7 +14,7 @@ export interface StreamingAsr {
   /** Waits for the final text; true when something was understood. */
   stopASR(): Promise<boolean>
   /** Ends it at once, without a word. The text stays as it is. */
-  cancelASR(): void
+  clearASR(): void
 }
 
 const refusal = () => ({
@@ -33,7 +33,7 @@ export function useStreamingAsr(
 ): StreamingAsr {
   let speech: SpeechInput | undefined
   let outcome = Promise.resolve(false)
-  const asr = reactive({ isRecording: false, isFinalizing: false, startASR, stopASR, cancelASR })
+  const asr = reactive({ isRecording: false, isFinalizing: false, startASR, stopASR, clearASR })
 
   const say = (toast: Parameters<typeof showToast>[0]) => isQuiet || showToast(toast)
 
@@ -47,7 +47,7 @@ export function useStreamingAsr(
 
   function startASR() {
     if (!speechSocketUrl) return showToast('未配置语音识别地址')
-    cancelASR()
+    clearASR()
     asr.isRecording = true
     const before = text.value.trim() && `${text.value} `
     let said = ''
@@ -83,12 +83,12 @@ export function useStreamingAsr(
     return outcome
   }
 
-  function cancelASR() {
+  function clearASR() {
     asr.isRecording = asr.isFinalizing = false
     speech?.cancel()
   }
 
-  onPageHide(() => asr.isRecording && cancelASR())
-  onScopeDispose(cancelASR)
+  onPageHide(() => asr.isRecording && clearASR())
+  onScopeDispose(clearASR)
   return asr
 }

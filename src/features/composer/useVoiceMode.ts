@@ -11,7 +11,7 @@ export function useVoiceMode(text: Ref<string>, speech: () => StreamingAsr) {
   const mode = reactive({
     isOn: false,
     toggle() {
-      speech().cancelASR()
+      speech().clearASR()
       mode.isOn = !mode.isOn
     },
     start() {
@@ -24,7 +24,7 @@ export function useVoiceMode(text: Ref<string>, speech: () => StreamingAsr) {
       text.value = draft
     },
     drop(why: string) {
-      speech().cancelASR()
+      speech().clearASR()
       mode.restore()
       showToast(why)
     },

@@ -24,7 +24,7 @@ import { translateText } from '@/i18n'
 import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
-interface PublishItem {
+export interface PublishItem {
   label: string
   icon: string
   /** What the AI is to help publish, */

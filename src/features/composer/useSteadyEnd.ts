@@ -5,7 +5,7 @@ import { useEventListener, useResize } from '@/platform/dom'
  * For a page that people write at the bottom of: what stands right above the input stays there while the keyboard opens and
  * the input grows, and `list` gives way at its top.
  */
-export function useBottomInputKeyboard(list: Readonly<Ref<HTMLElement | null | undefined>>): void {
+export function useSteadyEnd(list: Readonly<Ref<HTMLElement | null | undefined>>): void {
   /** How far down the list can be seen. */
   let end = 0
   const note = ({ scrollTop, clientHeight }: HTMLElement) => (end = scrollTop + clientHeight)
