@@ -26,6 +26,13 @@ async function signInByCode(page: Page, phone: string) {
 
 const stored = (page: Page) => page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
 
+test('a stranger who leaves the sign-in page finds it again', async ({ page }) => {
+  await openSignIn(page)
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await expect(submit(page)).toBeVisible()
+})
+
 test('a code is sent only after consent, and only counts for its phone', async ({ page }) => {
   const phone = newPhone()
   await openSignIn(page)
