@@ -7,6 +7,8 @@ export interface Account {
   password: string
   name: string
   avatar: string
+  /** Whom they work for; empty for many. */
+  company: string
   invitationCode: string
   /** Nobody has signed in to it yet. */
   fresh: boolean
@@ -23,6 +25,7 @@ export function createAccount(phone: string, given: Partial<Account> = {}): Acco
     password: '',
     name: `用户${phone.slice(-4)}`,
     avatar: '',
+    company: '',
     invitationCode: `VQ${id}`,
     fresh: true,
     ...given,
@@ -58,6 +61,7 @@ export const demoAccount = createAccount('13800006688', {
   password: 'velmo2026',
   name: '林知夏',
   avatar: '/static/people/linzhixia.webp',
+  company: '杭州知夏科技有限公司',
   fresh: false,
 })
 

@@ -33,6 +33,20 @@ export function useResize(
   )
 }
 
+/** Tells whether an element is on the screen or not far below or above it, whenever that changes. */
+export function useNearScreen(element: Readonly<Ref<HTMLElement | null | undefined>>, listener: (near: boolean) => void): void {
+  watch(
+    element,
+    (target, _, onCleanup) => {
+      if (!target) return
+      const observer = new IntersectionObserver(entries => listener(entries.at(-1)!.isIntersecting), { rootMargin: '600px 0px' })
+      observer.observe(target)
+      onCleanup(() => observer.disconnect())
+    },
+    { immediate: true, flush: 'post' },
+  )
+}
+
 /** Hears of every press that begins beside an element, wherever it goes. */
 export function usePressBeside(element: Readonly<Ref<HTMLElement | null>>, listener: () => void): void {
   const listen = ({ target }: Event) => void (element.value?.contains(target as Node) || listener())

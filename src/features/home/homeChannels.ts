@@ -1,23 +1,16 @@
 import { getCareerOptions } from '@/api/careerOptions'
+import { CAREER_ITEM_KINDS } from '@/features/items/kinds'
 import { storage } from '@/platform/storage'
 
 /** Shows every kind, and always comes first. */
 export const RECOMMEND_CHANNEL = '推荐'
 
+const KINDS = [...CAREER_ITEM_KINDS].sort((a, b) => a.channel - b.channel)
+
 /** The channels of the home tab and the kind of business items that each shows, as the server names it. */
 export const HOME_CHANNEL_CODES: Readonly<Record<string, string>> = {
   [RECOMMEND_CHANNEL]: 'recommend',
-  投融资: 'career_financing',
-  政府招商: 'government_courtship_financing',
-  招标采购: 'bidding_procurement',
-  找合伙: 'find_partner',
-  产品交易: 'supply_chain',
-  行业资讯: 'consult_imagetext',
-  短视频: 'consult_video',
-  服务交易: 'provide_services',
-  企业招商: 'business_investment',
-  培训招生: 'training_enrollment',
-  会展招商: 'meeting_courtship',
+  ...Object.fromEntries(KINDS.map(({ label, itemType }) => [label, itemType])),
 }
 export const DEFAULT_HOME_CHANNELS: readonly string[] = Object.keys(HOME_CHANNEL_CODES)
 

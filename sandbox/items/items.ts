@@ -1,0 +1,49 @@
+import type { Fields } from '@/core/answer'
+import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
+import { people } from '../people'
+import type { Account } from '../world'
+import { SEED } from './seed'
+
+export interface Item {
+  id: number
+  itemType: string
+  publisher: Account
+  /** What the publishing form sent. */
+  fields: Fields
+  status: number
+}
+
+export const items: Item[] = []
+let lastId = 5000
+
+export function addItem(publisher: Account, itemType: string, fields: Fields, status: number): Item {
+  const item = { id: ++lastId, itemType, publisher, fields, status }
+  items.unshift(item)
+  return item
+}
+
+/** As the server keeps the rich text of an item. */
+const richText = (text: unknown) => Buffer.from(`<p>${String(text ?? '')}</p>`).toString('base64')
+
+for (const [publisher, itemType, name, picture, fields] of [...SEED].reverse()) {
+  const cover = `/static/items/${picture}`
+  const content = { name, thumbnailPath: cover, imgPaths: cover, videoPath: '', ...fields }
+  const rich = richText(fields.introduction ?? fields.content ?? fields.summary)
+  addItem(people[publisher]!, itemType, { ...content, fetchText: rich }, CAREER_ITEM_STATUS.published)
+}
+
+/** Who did what: a key for each account, item, comment (0 for the item itself) and kind of interaction. */
+const done = new Set<string>()
+const seedCounts = (id: number, type: number) => (id * 7 + type * 3) % (type === 1 ? 4 : 90)
+
+export function interact(account: Account, itemId: number, parentId: unknown, type: number): void {
+  const key = `${account.id}/${itemId}/${String(parentId)}/${type}`
+  if (!done.delete(key)) done.add(key)
+}
+
+export const has = (account: Account | undefined, itemId: number, parentId: unknown, type: number): boolean =>
+  !!account && done.has(`${account.id}/${itemId}/${String(parentId)}/${type}`)
+
+export const countOf = (itemId: number, parentId: unknown, type: number): number =>
+  [...done].filter(key => key.endsWith(`/${itemId}/${String(parentId)}/${type}`)).length +
+  (parentId === 0 && itemId <= 5000 + SEED.length ? seedCounts(itemId, type) : 0)

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { usePagedList, type PageQuery } from './usePagedList'
+
+const row = (id: number, status = 0) => ({ id, status })
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => row(from + i))
+const idsOf = (list: { rows: { id: number }[] }) => list.rows.map(({ id }) => id)
+
+/** A server that answers when it is told to. */
+function server() {
+  const asked: { query: PageQuery; answer: (rows: { id: number; status: number }[]) => void; fail: () => void }[] = []
+  const fetch = (query: PageQuery) =>
+    new Promise<{ id: number; status: number }[]>((answer, fail) => asked.push({ query, answer, fail: () => fail(new Error()) }))
+  return { asked, fetch }
+}
+
+test('a restart neither waits for an older request nor takes its rows', async () => {
+  const { asked, fetch } = server()
+  const list = usePagedList(fetch, { pageSize: 2 })
+  const first = list.restart()
+  const second = list.restart()
+  expect(asked.map(({ query }) => query.pageNum)).toEqual([1, 1])
+  asked[1]!.answer([row(7), row(8)])
+  await second
+  asked[0]!.answer([row(1)])
+  await first
+  expect([idsOf(list), list.ended, list.loading]).toEqual([[7, 8], false, false])
+})
+
+test('a failed page is neither the end nor an empty list, and can be asked for again', async () => {
+  const { asked, fetch } = server()
+  const list = usePagedList(fetch, { pageSize: 2 })
+  const first = list.restart()
+  asked[0]!.answer(range(1, 2))
+  await first
+  const second = list.more()
+  await list.more()
+  expect(asked).toHaveLength(2)
+  asked[1]!.fail()
+  await second
+  expect([idsOf(list), list.failed, list.ended]).toEqual([[1, 2], true, false])
+  const again = list.more()
+  expect(asked[2]!.query.pageNum).toBe(2)
+  asked[2]!.answer([row(3)])
+  await again
+  expect([idsOf(list), list.failed, list.ended]).toEqual([[1, 2, 3], false, true])
+})
+
+test.each([
+  ['hidden rows count towards a full page', {}, [row(3), row(4, 1)], [1, 2, 3], false],
+  ['rows that moved to the next page come once', {}, [row(2), row(3)], [1, 2, 3], false],
+  ['or end the list where that is the rule', { endsOnRepeat: true }, [row(2), row(3)], [1, 2], true],
+])('%s', async (_, options, page, ids, ended) => {
+  const pages = [range(1, 2), page]
+  const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, {
+    pageSize: 2,
+    keep: ({ status }) => status === 0,
+    ...options,
+  })
+  await list.restart()
+  await list.more()
+  expect([idsOf(list), list.ended]).toEqual([ids, ended])
+})
+
+test('a quiet restart shows as many pages as before, and the old ones until then', async () => {
+  let offset = 0
+  const list = usePagedList(async ({ pageNum }) => range(offset + pageNum * 2 - 1, offset + pageNum * 2), { pageSize: 2 })
+  await list.restart()
+  await list.more()
+  offset = 10
+  const restart = list.restart({ keepRows: true })
+  expect(idsOf(list)).toEqual([1, 2, 3, 4])
+  await restart
+  expect(idsOf(list)).toEqual([11, 12, 13, 14])
+})

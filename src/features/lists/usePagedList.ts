@@ -1,0 +1,82 @@
+import { reactive } from 'vue'
+
+export interface PageQuery {
+  pageNum: number
+  pageSize: number
+}
+
+export interface PagedListOptions<Row> {
+  pageSize?: number
+  /** Rows that are not to be shown; they count towards a full page all the same. */
+  keep?: (row: Row) => boolean
+  /** A page with a row that is already shown is the end, and nothing of it is taken. Otherwise only new rows are. */
+  endsOnRepeat?: boolean
+}
+
+export interface PagedList<Row> {
+  rows: Row[]
+  loading: boolean
+  /** The last request failed; `more` asks again. */
+  failed: boolean
+  /** There is nothing more to come. */
+  ended: boolean
+  /** The next page; nothing while one is on its way or after the end. */
+  more(): Promise<void>
+  /** Empties the list and begins anew; with `keepRows` what stands there stays until as many pages have come. */
+  restart(options?: { keepRows?: boolean }): Promise<void>
+}
+
+/** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
+export function usePagedList<Row extends { id: unknown }>(
+  fetch: (query: PageQuery) => Promise<Row[]>,
+  { pageSize = 10, keep = () => true, endsOnRepeat = false }: PagedListOptions<Row> = {},
+): PagedList<Row> {
+  let pages = 0
+  let run = 0
+
+  async function load(from: number, to: number, shown: () => Row[]) {
+    const current = ++run
+    Object.assign(list, { loading: true, failed: false })
+    try {
+      const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
+      const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
+      if (current !== run) return
+      const rows = [...shown()]
+      const ids = new Set(rows.map(row => row.id))
+      let ended = false
+      pages = from - 1
+      for (const page of answers) {
+        ended = page.length < pageSize || (endsOnRepeat && page.some(row => ids.has(row.id)))
+        if (ended && page.length === pageSize) break
+        for (const row of page) {
+          if (!ids.has(row.id) && keep(row)) rows.push(row)
+          ids.add(row.id)
+        }
+        pages++
+        if (ended) break
+      }
+      Object.assign(list, { rows, ended })
+    } catch {
+      if (current === run) list.failed = true
+    } finally {
+      if (current === run) list.loading = false
+    }
+  }
+
+  const list = reactive({
+    rows: [],
+    loading: false,
+    failed: false,
+    ended: false,
+    more: async () => {
+      if (!list.loading && !list.ended) await load(pages + 1, pages + 1, () => list.rows)
+    },
+    restart: async ({ keepRows } = {}) => {
+      const wanted = keepRows ? Math.max(pages, 1) : 1
+      if (!keepRows) Object.assign(list, { rows: [] })
+      list.ended = false
+      await load(1, wanted, () => [])
+    },
+  }) as PagedList<Row>
+  return list
+}
