@@ -62,20 +62,26 @@ export interface ConfirmOptions {
   cancelText?: string | false
   /** Paints the confirm button as something that cannot be undone. */
   danger?: boolean
+  /** Only the buttons answer; a back press changes nothing. */
+  mustAnswer?: boolean
 }
 
-let endDialog = (_accepted: boolean) => {}
+let endDialog = (_accepted?: boolean) => {}
 
-/** A back press says no, where the user may, and so does the next dialog, which takes the place of this one. */
-export function confirm({ title, text, confirmText, cancelText, danger }: ConfirmOptions): Promise<boolean> {
-  endDialog(false)
+/**
+ * A back press says no, where the user may. Undefined: the next dialog has taken the place of this one before it was
+ * answered.
+ */
+export function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
+  const { title, text, confirmText, cancelText, danger, mustAnswer } = options
+  endDialog()
   return new Promise(resolve => {
-    const end = (accepted: boolean) => {
+    const end = (accepted?: boolean) => {
       stopHolding()
       resolve(accepted)
     }
     const stopHolding = addBackHandler(() => {
-      if (cancelText === false) return true
+      if (cancelText === false || mustAnswer) return true
       closeDialog()
       end(false)
       return true

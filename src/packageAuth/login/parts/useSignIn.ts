@@ -40,7 +40,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       text: translateText('登录协议确认提示'),
       cancelText: translateText('取消'),
       confirmText: translateText('同意'),
-    }).then(accepted => (agreed.value ||= accepted))
+    }).then(accepted => (agreed.value ||= !!accepted))
     return false
   }
 

@@ -1,0 +1,174 @@
+import { createApp, h, nextTick } from 'vue'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
+import { sanitizeAmountInput } from './amount'
+import { findProblem, initialValues, readValues, writeValues } from './fields'
+import { amountField, choiceField, rangeField, tagsField, textField } from './kinds'
+import TagInput from './TagInput.vue'
+import { useForm, type Form, type FormRules } from './useForm'
+
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
+
+setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
+
+let close = () => {}
+afterEach(() => {
+  close()
+  vi.clearAllMocks()
+})
+
+function mount(render: () => unknown) {
+  const app = createApp({ render })
+  app.config.globalProperties.$t = translateText
+  const host = document.createElement('div')
+  app.mount(host)
+  close = () => app.unmount()
+  return host
+}
+
+function openForm(rules: Partial<FormRules<{ name: string }>> = {}) {
+  relaunch('home')
+  openPage('form')
+  let form!: Form<{ name: string }>
+  const app = createApp({ setup: () => ((form = useForm({ values: { name: '' }, ...rules })), () => null) })
+  app.mount(document.createElement('div'))
+  close = () => app.unmount()
+  return form
+}
+
+const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
+const later = () => new Promise(resolve => setTimeout(resolve))
+
+describe('a form', () => {
+  test('is sent once, however often the button is pressed, and stays open meanwhile', async () => {
+    const form = openForm({ askBeforeLeaving: async () => goBack() })
+    const send = vi.fn(later)
+    const [first, second] = [form.save(send, '失败'), form.save(send, '失败')]
+    pressBack()
+    expect(currentRoute()).toBe('form')
+    expect(await Promise.all([first, second, form.save(send, '失败')])).toEqual([true, false, false])
+    expect(await form.save(send, '失败')).toBe(false)
+    expect(send).toHaveBeenCalledTimes(1)
+    pressBack()
+    expect(currentRoute()).toBe('home')
+  })
+
+  test('can be sent again after a refusal, which the user hears of', async () => {
+    const form = openForm({ check: ({ name }) => (name ? undefined : '请填写名称') })
+    expect(await form.save(later, '失败')).toBe(false)
+    form.values.name = '铝材'
+    form.isUploading = () => true
+    expect(await form.save(later, '失败')).toBe(false)
+    form.isUploading = () => false
+    expect(await form.save(() => Promise.reject({ msg: '名称重复' }), '失败')).toBe(false)
+    expect(await form.save(() => Promise.reject(new Error()), '失败')).toBe(false)
+    expect(said()).toEqual(['请填写名称', '请等待文件上传完成', '名称重复', '失败'])
+    expect(await form.save(later, '失败')).toBe(true)
+  })
+
+  test('never saves what it could not load', async () => {
+    const load = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValueOnce({ name: '旧名' })
+    const form = openForm({ load })
+    const send = vi.fn(later)
+    await later()
+    expect(await form.save(send, '失败')).toBe(false)
+    await later()
+    expect([said(), form.values.name]).toEqual([['加载数据失败'], '旧名'])
+    expect(await form.save(send, '失败')).toBe(true)
+    expect(send).toHaveBeenCalledTimes(1)
+  })
+
+  test('asks one question at a time before it is left', async () => {
+    let answer = (_leave: boolean) => {}
+    const ask = vi.fn(() => new Promise<boolean>(resolve => (answer = resolve)).then(leave => leave && goBack()))
+    openForm({ askBeforeLeaving: ask })
+    pressBack()
+    pressBack()
+    expect(ask).toHaveBeenCalledTimes(1)
+    answer(false)
+    await later()
+    expect(currentRoute()).toBe('form')
+    pressBack()
+    answer(true)
+    await later()
+    expect([ask.mock.calls.length, currentRoute()]).toEqual([2, 'home'])
+  })
+
+  test('does not close the page that has been opened over it', async () => {
+    const form = openForm()
+    openPage('form')
+    form.leave(goBack)
+    expect(openPages()).toHaveLength(3)
+  })
+})
+
+test('fields bring values in and out, and say what is missing in their order', () => {
+  const fields = [
+    { ...textField('cover', '封面', { required: '请上传微缩图' }), checkedLast: true },
+    textField('title', '标题', { as: 'name', required: '请填写标题' }),
+    tagsField('tags', '标签', { as: 'labels', required: '请添加至少一个标签' }),
+    amountField('budget', '预算', '元', { required: '请填写预算' }),
+    choiceField('type', ['产品', '服务']),
+    rangeField('time', '日期', ['startTime', 'endTime'], { empty: null }),
+  ]
+  const values = initialValues(fields)
+  const problems = []
+  for (const [name, value] of Object.entries({ title: ' 铝材 ', tags: ['新标签', '现货'], budget: '0.5', cover: 'a.png' })) {
+    problems.push(findProblem(fields, values)?.text)
+    values[name] = value
+  }
+  expect(problems).toEqual(['请填写标题', '请添加至少一个标签', '请填写预算', '请上传微缩图'])
+  expect(findProblem(fields, values)).toBeUndefined()
+  const record = { cover: 'a.png', name: ' 铝材 ', labels: '现货', budget: 0.5, type: 0, startTime: null, endTime: null }
+  expect(writeValues(fields, values)).toEqual(record)
+  expect({ ...initialValues(fields), ...readValues(fields, record) }).toEqual({ ...values, tags: ['现货'] })
+})
+
+test.each([
+  ['a1.b2.3', '1.23'],
+  ['.5', '0.5'],
+  ['12..5', '12.5'],
+  ['007', '007'],
+  ['', ''],
+])('of %s typed as an amount %s stays', (typed, kept) => expect(sanitizeAmountInput(typed)).toBe(kept))
+
+describe('tags', () => {
+  async function openTags(tags: readonly string[]) {
+    const changed = vi.fn()
+    const host = mount(() =>
+      h(TagInput, { modelValue: tags, 'onUpdate:modelValue': (next: readonly string[]) => changed((tags = next)) }),
+    )
+    const chips = () => [...host.querySelectorAll('span > button:first-child')] as HTMLElement[]
+    const edit = async (place: number, text?: string) => {
+      chips()[place]!.click()
+      await nextTick()
+      const input = host.querySelector('input')!
+      if (text !== undefined) input.value = text
+      input.dispatchEvent(new Event('input'))
+      return input
+    }
+    return { host, edit, changed, now: () => tags }
+  }
+
+  test.each([
+    ['  一二三四五六七八九十  ', ['一二三四五六七八', '现货']],
+    ['', ['现货']],
+    ['融资,合作', ['融资', '合作', '现货']],
+    ['铝材', undefined],
+  ])('an edit to %j leaves %j', async (text, result) => {
+    const { edit, changed } = await openTags(['铝材', '现货'])
+    ;(await edit(0, text)).dispatchEvent(new Event('blur'))
+    expect(changed.mock.lastCall?.[0]).toEqual(result)
+  })
+
+  test('the tap that ends an edit removes the tag that it meant', async () => {
+    const { host, edit, now } = await openTags(['铝材', '现货', '批发'])
+    const input = await edit(0, '')
+    const remove = host.querySelectorAll<HTMLElement>('[aria-label^="移除"]')[1]!
+    input.dispatchEvent(new Event('blur'))
+    remove.click()
+    expect(now()).toEqual(['批发'])
+  })
+})

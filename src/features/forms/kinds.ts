@@ -1,0 +1,134 @@
+import FormField from '@/components/FormField.vue'
+import { firstOf, numberOf, type Fields } from '@/core/answer'
+import AmountField from './AmountField.vue'
+import ChoiceField from './ChoiceField.vue'
+import DateField from './DateField.vue'
+import DateRangeField from './DateRangeField.vue'
+import type { FieldRules } from './fields'
+import TagInput from './TagInput.vue'
+import { realTags, splitTexts } from './tags'
+
+/** The fields that forms are made of. `as` is the name under which the server knows one, when it is another. */
+
+interface Options {
+  as?: string
+  placeholder?: string
+  /** Said when the field is left empty; it may stay empty without one. */
+  required?: string
+}
+
+const storedText = (record: Fields, name: string): string | undefined => {
+  const value = firstOf(record[name])
+  return value === undefined ? undefined : String(value)
+}
+
+export function textField(
+  name: string,
+  label: string,
+  { as = name, max = 10_000, counts, required, ...rest }: Options & { max?: number; counts?: boolean } = {},
+): FieldRules<string> {
+  return {
+    ...rest,
+    name,
+    label,
+    initial: '',
+    control: FormField,
+    props: { maxlength: max, showWordLimit: counts },
+    required: !!required,
+    check: text => (text.trim() ? undefined : required),
+    read: record => storedText(record, as),
+    write: text => ({ [as]: text }),
+  }
+}
+
+/** Room for several lines. */
+export const areaField = (name: string, label: string, { max = 5000, ...options }: Options & { max?: number } = {}) => ({
+  ...textField(name, label, options),
+  labelAbove: true,
+  props: { type: 'textarea', class: 'p-0', autosize: { minHeight: 72 }, maxlength: max, showWordLimit: true },
+})
+
+type Amount = string | number | null
+
+/** Held as typed, sent as a number. */
+export function amountField(
+  name: string,
+  label: string,
+  unit: string,
+  { as = name, required, ...rest }: Options = {},
+): FieldRules<Amount> {
+  return {
+    ...rest,
+    name,
+    label,
+    initial: '',
+    control: AmountField,
+    props: { unit },
+    required: !!required,
+    check: amount => (numberOf(amount) > 0 ? undefined : required),
+    read: record => (numberOf(record[as]) ? String(record[as]) : undefined),
+    write: amount => ({ [as]: numberOf(amount) }),
+  }
+}
+
+/** One of a few; held and sent as its place among the options. */
+export const choiceField = (name: string, options: readonly string[], { as = name }: Options = {}): FieldRules => ({
+  name,
+  initial: 0,
+  labelAbove: true,
+  control: ChoiceField,
+  props: { options },
+  read: record => firstOf(record[as]),
+  write: place => ({ [as]: place }),
+})
+
+export const dateField = (
+  name: string,
+  label: string,
+  { as = name, required, withTime, ...rest }: Options & { withTime?: boolean } = {},
+): FieldRules<string> => ({
+  ...rest,
+  name,
+  label,
+  initial: '',
+  control: DateField,
+  props: { withTime },
+  required: !!required,
+  check: moment => (moment ? undefined : required),
+  read: record => storedText(record, as),
+  write: moment => ({ [as]: moment }),
+})
+
+/** A start and an end, each sent under its own name; `empty` is what a missing one is sent as. */
+export const rangeField = (
+  name: string,
+  label: string,
+  ends: readonly [string, string],
+  { required, withTime, empty = '' }: { required?: string; withTime?: boolean; empty?: '' | null } = {},
+): FieldRules<readonly string[]> => ({
+  name,
+  label,
+  labelAbove: true,
+  initial: [],
+  control: DateRangeField,
+  props: { withTime },
+  required: !!required,
+  check: range => (range[0] && range[1] ? undefined : required),
+  read: record => {
+    const range = ends.map(end => storedText(record, end) ?? '')
+    return range.every(Boolean) ? range : undefined
+  },
+  write: range => Object.fromEntries(ends.map((end, i) => [end, range[i] || empty])),
+})
+
+export const tagsField = (name: string, label: string, { as = name, required }: Options = {}): FieldRules<readonly string[]> => ({
+  name,
+  label,
+  labelAbove: true,
+  initial: [],
+  control: TagInput,
+  required: !!required,
+  check: tags => (realTags(tags).length ? undefined : required),
+  read: record => (firstOf(record[as]) === undefined ? undefined : splitTexts(record[as])),
+  write: tags => ({ [as]: realTags(tags).join() }),
+})

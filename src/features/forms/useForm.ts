@@ -1,0 +1,95 @@
+import { onScopeDispose, reactive, shallowReactive } from 'vue'
+import { toastError } from '@/core/toasts'
+import { useLoad } from '@/core/useLoad'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { currentPage, onBackPress, usePage } from '@/platform/pages'
+
+export interface FormRules<Values extends object> {
+  values: Values
+  /** Fetches what is to be changed. Until it has come, there is nothing to save. */
+  load?: () => Promise<Partial<Values>>
+  /** Says what keeps the values from being sent. */
+  check?: (values: Values) => string | undefined
+  /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
+  askBeforeLeaving?: () => Promise<unknown>
+}
+
+/** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
+export function useForm<Values extends object>({ values, load, check, askBeforeLeaving }: FormRules<Values>) {
+  const page = usePage()
+  let isOpen = true
+  let isAsking = false
+  onScopeDispose(() => (isOpen = false))
+
+  const loading = useLoad(async () => {
+    try {
+      Object.assign(form.values, await load?.())
+      return true
+    } catch (error) {
+      if (isOpen) toastError(error, '加载数据失败')
+      throw error
+    }
+  })
+
+  const form = shallowReactive({
+    values: reactive(values) as Values,
+    /** Its `data` is true once there is something to edit. */
+    loading,
+    saving: false,
+    saved: false,
+    /** Whether files of the form are still on their way to the server; `FormPage` knows. */
+    isUploading: (): boolean => false,
+
+    /**
+     * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers
+     * whether they are saved. While that runs, and once it is done, nothing is sent again.
+     */
+    async save(send: (values: Values) => Promise<unknown>, failure: string): Promise<boolean> {
+      if (form.saving || form.saved) return false
+      if (!loading.data) {
+        if (loading.failed) void loading.run()
+        return false
+      }
+      const problem = form.isUploading() ? '请等待文件上传完成' : check?.(form.values)
+      if (problem) {
+        showToast(translateText(problem))
+        return false
+      }
+      form.saving = true
+      try {
+        await send(form.values)
+        form.saved = true
+      } catch (error) {
+        if (isOpen) toastError(error, failure)
+      } finally {
+        form.saving = false
+      }
+      return form.saved && isOpen
+    },
+
+    /** Runs what closes the page, at once or when the user comes back to it from another. */
+    leave(close: () => unknown): void {
+      if (!isOpen) return
+      if (currentPage() === page) return void close()
+      const stop = page.events.on('show', () => {
+        stop()
+        close()
+      })
+    },
+  })
+  if (load) void loading.run()
+  else loading.data = true
+
+  onBackPress(() => {
+    if (form.saving || isAsking) return true
+    if (form.saved || !askBeforeLeaving) return false
+    isAsking = true
+    void askBeforeLeaving().finally(() => (isAsking = false))
+    return true
+  })
+
+  return form
+}
+
+export type Form<Values extends object = object> = ReturnType<typeof useForm<Values>>
