@@ -1,3 +1,4 @@
+import { balanceOf } from './wallet'
 import { demoAccount, perAccount, type Account } from './world'
 
 const DAY = 86_400_000
@@ -10,11 +11,11 @@ const written = (daysFromNow: number): string => {
 const WHOLE = 2_000_000
 const percentOf = (tokens: number): number => (tokens / WHOLE) * 100
 
-/** What an account has left for the AI, in tokens, and the beans to buy more with, in hundredths. */
+/** What an account has left for the AI, in tokens. */
 const stateOf = perAccount(account =>
   account === demoAccount
-    ? { base: 1_365_000, beans: 128_000, purchases: [purchase(300_000, 18), purchase(56_000, 5)] }
-    : { base: WHOLE, beans: 0, purchases: [] },
+    ? { base: 1_365_000, purchases: [purchase(300_000, 18), purchase(56_000, 5)] }
+    : { base: WHOLE, purchases: [] },
 )
 
 function purchase(tokens: number, daysLeft: number) {
@@ -33,7 +34,7 @@ function purchase(tokens: number, daysLeft: number) {
 
 /** The quota as the client information carries it. */
 export function quotaOf(account: Account) {
-  const { base, beans, purchases } = stateOf(account)
+  const { base, purchases } = stateOf(account)
   const extra = purchases.reduce((sum, { tokens }) => sum + tokens, 0)
   return {
     tokenSrc: WHOLE,
@@ -44,7 +45,7 @@ export function quotaOf(account: Account) {
     tokenOtherPercentage: percentOf(extra),
     percentageCalculable: true,
     packageInfo: { otherTokenNum: 20_000, otherTokenTimeNum: 30, baseTokenTimeNum: 7 },
-    wallet: { balance: beans },
+    wallet: { balance: balanceOf(account) },
     memberUser: { memberName: account === demoAccount ? '高级会员' : '普通用户' },
     tokens: [{ id: 1, tokenType: 1, tokenCreateTime: written(-4), tokenEndTime: written(3), tokenTimeNum: 7 }, ...purchases],
   }

@@ -12,6 +12,10 @@ interface Identity {
   /** 0 marks the identity in use. */
   currentSelected: 0 | 1
   verifyStatus: string
+  /** Its membership, if it has one. */
+  packageId?: string
+  memberName?: string
+  memberTime?: string
 }
 
 /** What the account may act as: itself, and the companies that it belongs to. */

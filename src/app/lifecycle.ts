@@ -52,11 +52,15 @@ function trackForeground(): void {
   analyticsTracker.track('client_foregrounded', {}, { pagePath: '' })
 }
 
+/** What was paid for and never came is asked for again. */
+const settlePayments = async (): Promise<void> => (await import('@/features/payments/settle')).settlePayments()
+
 const onShow = (): void =>
   runSteps(
     trackForeground,
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
+    settlePayments,
     startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
     runPendingCreditVerifyPrompt,
@@ -75,6 +79,7 @@ const onNetworkRecovered = (): void =>
     () => analyticsTracker.flush(),
     () => retryLaunchBootIfNeeded(),
     checkIMStatusOnResume,
+    settlePayments,
     () => isLoggedIn() && getExecutionSocket(),
   )
 

@@ -22,3 +22,5 @@ export const webPageUploadUrl: string = settings.VITE_WEB_PAGE_UPLOAD_URL
 export const signupPageUrl: string = settings.VITE_SIGNUP_PAGE_URL
 /** A folder with samples of what the AI makes for gold beans. */
 export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL
+/** In front of the whole yuan in the id of an App Store product that the server does not name. */
+export const appleTokenProductIdPrefix: string = settings.VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX

@@ -11,6 +11,7 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'deviceInfo',
   'deviceBrand',
   'pushClientId',
+  'paymentClaims',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]

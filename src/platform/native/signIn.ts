@@ -1,7 +1,7 @@
 import { deviceInfo } from '../device'
 import { chooseAction } from '../feedback'
 import { storage } from '../storage'
-import { shellPlugin } from './shell'
+import { orCancelled, shellPlugin } from './shell'
 import { WECHAT_APPS } from './wechat'
 
 /** What Apple tells of the user; some of it only the first time. */
@@ -34,27 +34,6 @@ export async function isWechatInstalled(): Promise<boolean> {
   } catch {
     return true
   }
-}
-
-interface PlatformError {
-  code?: unknown
-  errCode?: unknown
-  err_code?: unknown
-  errMsg?: unknown
-  msg?: unknown
-  message?: unknown
-}
-
-/** The services report a user who says no as an error among others. */
-function isRefusedByUser(error: unknown): boolean {
-  const { code, errCode, err_code, errMsg, msg, message } = (error ?? {}) as PlatformError
-  const number = String(code ?? errCode ?? err_code)
-  return ['-2', '1001'].includes(number) || /cancel|取消|(auth|user)\s*deny/i.test(String(errMsg || msg || message))
-}
-
-const orCancelled = (error: unknown): 'cancelled' => {
-  if (isRefusedByUser(error)) return 'cancelled'
-  throw error
 }
 
 /** Asks WeChat to vouch for the user. Rejects when WeChat fails. */

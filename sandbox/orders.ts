@@ -1,0 +1,80 @@
+import { PACKAGES, type PackageRow } from './packages'
+import { identitiesOf } from './api/identity'
+import { book } from './wallet'
+import { perAccount, type Account } from './world'
+
+export interface Order {
+  id: string
+  account: Account
+  /** In fen. */
+  price: number
+  /** None when the user chose a number of beans. */
+  bought?: PackageRow
+  createdAt: number
+  status: 'waiting' | 'paid'
+  /** What it paid for has been handed out. */
+  isDelivered: boolean
+}
+
+const LIFETIME = 7_200_000
+const MEMBERSHIPS = ['1001', '6001', '7001']
+
+export const orders = new Map<string, Order>()
+
+export const createOrder = (account: Account, price: number, bought?: PackageRow): Order => {
+  const order: Order = {
+    id: String(880_000_001 + orders.size),
+    account,
+    price,
+    bought,
+    createdAt: Date.now(),
+    status: 'waiting',
+    isDelivered: false,
+  }
+  orders.set(order.id, order)
+  return order
+}
+
+export const ownOrder = (account: Account, id: unknown): Order | undefined => {
+  const order = orders.get(String(id))
+  return order?.account === account ? order : undefined
+}
+
+export const packageOfId = (id: unknown): PackageRow | undefined => PACKAGES.find(row => row.id === Number(id))
+
+/** Credit reports that an account has paid for and not drawn yet. */
+export const reportRights = perAccount(() => ({ basic: 0, premium: 0 }))
+
+export const problemWith = (order: Order | undefined): string | undefined =>
+  !order
+    ? '订单不存在'
+    : order.status === 'paid'
+      ? '订单已支付，请勿重复支付'
+      : Date.now() - order.createdAt > LIFETIME
+        ? '订单已过期，请重新下单'
+        : undefined
+
+/** Takes the payment and hands out what it is for. Memberships wait until the app opens them. */
+export function pay(order: Order): void {
+  order.status = 'paid'
+  const { account, bought, price } = order
+  if (MEMBERSHIPS.includes(bought?.packageType ?? '')) return
+  if (!bought || bought.packageType === '0001') book(account, '金豆充值', price + (bought?.bonusPrice ?? 0))
+  if (bought?.report) reportRights(account)[bought.report]++
+  order.isDelivered = true
+}
+
+/** The order alone says which membership it is. False when it paid for none. */
+export function openMembership(order: Order): boolean {
+  const { bought, status } = order
+  if (status !== 'paid' || !bought || !MEMBERSHIPS.includes(bought.packageType)) return false
+  if (order.isDelivered) return true
+  const type = bought.packageType === '1001' ? 'PERSON' : 'COMPANY'
+  const identities = identitiesOf(order.account).filter(({ identityType }) => identityType === type)
+  const holder = identities.find(({ currentSelected }) => currentSelected === 0) ?? identities[0]
+  if (holder) Object.assign(holder, { packageId: String(bought.id), memberName: bought.name, memberTime: inAYear() })
+  order.isDelivered = true
+  return true
+}
+
+const inAYear = (): string => new Date(Date.now() + 365 * 86_400_000).toISOString().slice(0, 10)

@@ -1,0 +1,134 @@
+import { dataOf, fieldsOf, firstOf, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { getClientInfo } from '@/core/account'
+import { httpGet, httpPost } from '@/core/request'
+import type { AppleTransaction, WechatOrder } from '@/platform/native/payments'
+import { accepted, isAccepted } from './wallet'
+
+/** How an order is paid: from the app, through WeChat's mini-program, or by the test channel without any money. */
+export type PayChannelCode = 'wx_app' | 'wx_lite' | 'mock'
+
+/** What the server prepared: parameters for WeChat, or a link into its mini-program. */
+export interface PaySubmission {
+  displayContent: string
+  miniProgram: string | { appid: string; path: string } | undefined
+}
+
+/** Silent: the cashier tells the user how it went. */
+export async function submitPayOrder(
+  id: string,
+  channelCode: PayChannelCode,
+  channelExtras: { openid?: string } = {},
+): Promise<PaySubmission> {
+  const data = dataOf(accepted(await httpPost('/pay/order/submit', { id, channelCode, channelExtras }, undefined, true)))
+  const [appid, path] = [textOf(data.appid), textOf(data.path)]
+  return {
+    displayContent: textOf(data.displayContent),
+    miniProgram: textOf(data.miniProgramScheme, data.scheme) || (appid && path ? { appid, path } : undefined),
+  }
+}
+
+/** The order for WeChat that a submission holds as JSON; undefined when that cannot be read. */
+export function wechatOrderOf({ displayContent }: PaySubmission, channel: 'wx_app' | 'wx_lite'): WechatOrder | undefined {
+  const given = parseJson(displayContent)
+  if (!isRecord(given)) return undefined
+  const common = { timeStamp: textOf(given.timestamp, given.timeStamp), nonceStr: textOf(given.noncestr, given.nonceStr) }
+  if (channel === 'wx_lite')
+    return { ...common, package: textOf(given.packageValue), signType: textOf(given.signType), paySign: textOf(given.paySign) }
+  return {
+    appid: textOf(given.appid, given.appId),
+    partnerid: textOf(given.partnerid, given.partnerId, given.mchId, given.mch_id),
+    prepayid: textOf(given.prepayid, given.prepayId),
+    package: textOf(given.package, given.packageValue) || 'Sign=WXPay',
+    noncestr: common.nonceStr,
+    timestamp: common.timeStamp,
+    sign: textOf(given.sign, given.paySign),
+  }
+}
+
+const PAID = 10
+
+export interface PayOrder {
+  isPaid: boolean
+  /** How much more AI quota a membership brought; 0 when the order says nothing of it. */
+  increaseMultiple: number
+}
+
+/** Lets the server ask the payment services for news of the order first. */
+export async function getPayOrder(id: string): Promise<PayOrder> {
+  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, undefined, true))
+  const { memberQuotaChange } = { ...fieldsOf(data.data), ...data }
+  return {
+    isPaid: Number(data.status) === PAID,
+    increaseMultiple: numberOf(fieldsOf(memberQuotaChange).increaseMultiple),
+  }
+}
+
+/** Opens the membership that an order has paid for. */
+export interface MembershipOpenRequest {
+  memberLevelId: number | null
+  durationType: string
+  /** In yuan. */
+  payAmount: string
+  orderId: string
+  autoRenew: 0 | 1
+}
+
+export const openMembershipAfterPay = async (body: MembershipOpenRequest): Promise<void> =>
+  void accepted(await httpPost('/client/member/open/wechat', body, undefined, true))
+
+/** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
+export const sendAppleReceipt = (
+  payOrderId: string,
+  { transactionIdentifier, receipt }: { transactionIdentifier: string; receipt: string },
+  res: AppleTransaction,
+): Promise<unknown> =>
+  httpPost('/client/pay/apple/verify', { payOrderId, transactionIdentifier, receipt, res, ...res }, undefined, true)
+
+/** Who pays, as WeChat's mini-program knows them; empty when the server does not tell. */
+export async function bindWechatSocialUser(code: string): Promise<string> {
+  const answer = await httpPost('/member/social-user/bind', { code, state: 'default', type: 34 }, undefined, true)
+  return isAccepted(answer) ? textOf(fieldsOf(answer).data) : ''
+}
+
+/** What the client information says about paying. */
+export interface PayPrivileges {
+  /** May use the test channel. */
+  isTester: boolean
+  /** In hundredths. */
+  beans: number
+  /** Credit reports that are paid for, without and with the AI's part. */
+  basicReports: number
+  premiumReports: number
+}
+
+export async function getPayPrivileges(): Promise<PayPrivileges> {
+  const answer = fieldsOf(accepted(await getClientInfo()))
+  const data = fieldsOf(answer.data)
+  const record: Fields = { ...fieldsOf(answer.clientInfo ?? data.clientInfo), ...data }
+  const count = (number: string) => numberOf(firstOf(record[`memberPrivileges${number}`], record[`member_privileges_${number}`]))
+  return {
+    isTester: numberOf(answer.isdev ?? data.isdev, 1) === 0,
+    beans: count('00'),
+    basicReports: count('01'),
+    premiumReports: count('02'),
+  }
+}
+
+/** What a page of the app is to offer, as the company switches it. */
+export async function getCommonProperties(path = 'pages/pay/index', query = ''): Promise<{ isDigitalhuman: boolean }> {
+  const data = dataOf(
+    await httpGet('/client/login/getcommonProperties', { envVersion: 'release', path, query: query || undefined }),
+  )
+  return { isDigitalhuman: Number(data.isDigitalhuman) === 1 }
+}
+
+/** The credit report of a company that a plan pays for. */
+export async function getMemberPrivileges(
+  packageId: string,
+  name: string,
+  esId: string,
+): Promise<{ url: string; status: unknown }> {
+  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', { id: packageId, name, esId }))
+  const { url, status } = { ...answer, ...fieldsOf(answer.data) }
+  return { url: textOf(url), status }
+}

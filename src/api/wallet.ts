@@ -1,0 +1,133 @@
+import { answerMessage, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type ApiEnvelope, type Fields } from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
+
+/** Where money is at stake only the numbers 200 and 0 tell of success. */
+export function isAccepted(answer: unknown): boolean {
+  const { code } = fieldsOf(answer) as ApiEnvelope
+  return code === 200 || code === 0
+}
+
+/** The answer when it tells of success; any other is thrown, as the request layer throws refusals. */
+export function accepted(answer: unknown): unknown {
+  if (isAccepted(answer)) return answer
+  throw answer
+}
+
+/** What lists of packages are asked for by. */
+export const PACKAGE_TYPES = {
+  beans: '0001',
+  personalMembership: '1001',
+  creditReport: '2001',
+  fullReport: '2002',
+  creditVerification: '5001',
+  companyMembership: '6001',
+  entrepreneurMembership: '7001',
+} as const
+
+export type PackageType = (typeof PACKAGE_TYPES)[keyof typeof PACKAGE_TYPES]
+
+/** Something that the server sells; prices in fen. */
+export interface RechargePackage {
+  packageId: string
+  packageType: string
+  name: string
+  payPriceFen: number
+  marketPriceFen: number
+  /** Beans on top, in hundredths. */
+  bonus: number
+  remark: string
+  hot: boolean
+  recommended: boolean
+  /** The App Store's name for it, or empty. */
+  productId: string
+  /** What only some types of packages have. */
+  fields: Fields
+}
+
+/** A product id of the App Store, or the empty text. */
+export function validAppleProductId(value: unknown): string {
+  const text = textOf(value)
+  return /^[a-z][\w.-]*$/i.test(text) && text.includes('.') ? text : ''
+}
+
+const firstProductId = (...values: unknown[]): string => values.map(validAppleProductId).find(Boolean) ?? ''
+
+export const appleProductIdOfPackage = (row: Fields): string =>
+  firstProductId(
+    row.productId,
+    row.appleProductId,
+    row.iapProductId,
+    row.iosProductId,
+    row.appleIapProductId,
+    row.appStoreProductId,
+  )
+
+const isMarked = (flag: unknown): boolean => flag === true || (typeof flag !== 'boolean' && numberOf(flag) > 0)
+
+export const packageOf = (row: Fields): RechargePackage => ({
+  packageId: textOf(row.id) || textOf(row.packageId),
+  packageType: textOf(row.packageType),
+  name: textOf(row.name),
+  payPriceFen: Math.round(numberOf(row.payPrice)),
+  marketPriceFen: Math.round(numberOf(row.marketPrice)),
+  bonus: Math.round(numberOf(row.bonusPrice)),
+  remark: textOf(row.remark),
+  hot: isMarked(row.hot),
+  recommended: isMarked(firstOf(row.recommended, row.isRecommend)),
+  productId: appleProductIdOfPackage(row),
+  fields: row,
+})
+
+/** For payments by bank transfer; empty where the server names no account. */
+export interface BankTransferInfo {
+  accountName: string
+  bankName: string
+  accountNo: string
+}
+
+/** In the server's order. Silent: whoever asks tells the user why there are none. */
+export async function listRechargePackages(
+  packageType: PackageType | (string & {}),
+): Promise<{ packages: RechargePackage[]; bankTransfer: BankTransferInfo }> {
+  const answer = accepted(await httpGet('/pay/wallet-recharge-package/list', { packageType }, undefined, true))
+  const { accountName, bankName, accountNo } = fieldsOf(fieldsOf(answer).common)
+  return {
+    packages: listOf(fieldsOf(answer).data)
+      .map(packageOf)
+      .filter(({ packageId }) => packageId),
+    bankTransfer: { accountName: textOf(accountName), bankName: textOf(bankName), accountNo: textOf(accountNo) },
+  }
+}
+
+export interface RechargeOrder {
+  payOrderId: string
+  /** The App Store's name for what was ordered, or empty. */
+  productId: string
+}
+
+/** `payPrice` in fen; without a package it buys that many hundredths of a bean. Silent: whoever orders tells the user. */
+export async function createRechargeOrder(body: { packageId?: string; payPrice: number }): Promise<RechargeOrder> {
+  const answer = await httpPost('/pay/wallet-recharge/create', body, undefined, true)
+  const data = dataOf(answer)
+  const payOrderId = textOf(data.payOrderId)
+  if (!isAccepted(answer) || !payOrderId) throw { message: answerMessage(answer, '创建充值订单失败', ['message', 'msg']) }
+  const ordered = fieldsOf(data.package)
+  const productId = firstProductId(
+    data.appleProductId,
+    data.iapProductId,
+    data.productId,
+    data.iosProductId,
+    data.appleIapProductId,
+    data.appStoreProductId,
+    ordered.appleProductId,
+    ordered.iapProductId,
+    ordered.productId,
+  )
+  return { payOrderId, productId }
+}
+
+/** The user's gold beans, in hundredths. */
+export const getWallet = async (): Promise<{ balance: number }> => {
+  const { balance } = dataOf(await httpGet('/pay/wallet/get'))
+  return { balance: Math.max(0, Math.trunc(numberOf(balance))) }
+}

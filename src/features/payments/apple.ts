@@ -1,0 +1,158 @@
+import { sendAppleReceipt } from '@/api/payments'
+import { accepted } from '@/api/wallet'
+import { fieldsOf, textOf } from '@/core/answer'
+import { showResultToast } from '@/core/toasts'
+import { translateText } from '@/i18n'
+import { showOverlay, showToast } from '@/platform/feedback'
+import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
+import { storage } from '@/platform/storage'
+import { attempt, claimOf, dropClaim, keepClaim } from './claims'
+import { formatIapError } from './iapError'
+
+/** What the server accepted and Apple has yet to close: one id, and a list of further ones. */
+export const IAP_PENDING_FINISH_TXID_KEY = 'qz_iap_pending_finish_txid'
+const FURTHER_PENDING_KEY = 'qz_iap_pending_finish_more'
+
+const WORD_MS = 3000
+
+const say = (text: string | null, duration = WORD_MS): void => {
+  if (text) showToast({ text: translateText(text), duration })
+}
+
+const transactionIdOf = (transaction: AppleTransaction): string =>
+  textOf(transaction.transactionIdentifier, transaction.transactionId, transaction.transactionid, transaction.transaction_id)
+
+const receiptOf = (transaction: AppleTransaction): string =>
+  textOf(transaction.receipt, transaction.transactionReceipt, transaction.receiptData, transaction.receipt_data)
+
+let heldChannel: AppleChannel | undefined
+
+export async function getAppleIapChannel(): Promise<AppleChannel> {
+  heldChannel = (await paymentService().channels()).find(({ id }) => id === 'appleiap')
+  if (!heldChannel) throw new Error('未获取到 apple iap 通道')
+  return heldChannel
+}
+
+const pendingIds = (): string[] =>
+  [storage.get(IAP_PENDING_FINISH_TXID_KEY), ...(storage.get<unknown[]>(FURTHER_PENDING_KEY) ?? [])].map(textOf).filter(Boolean)
+
+function setPendingIds([first, ...further]: string[]): void {
+  if (first) storage.set(IAP_PENDING_FINISH_TXID_KEY, first)
+  else storage.remove(IAP_PENDING_FINISH_TXID_KEY)
+  if (further.length) storage.set(FURTHER_PENDING_KEY, further)
+  else storage.remove(FURTHER_PENDING_KEY)
+}
+
+/** Shells differ in who closes a transaction and in what they know it by. */
+async function finishAppleTransaction(transaction: AppleTransaction | string, id: string): Promise<boolean> {
+  const forms = [transaction, { transactionIdentifier: id }].filter(form => typeof form === 'object')
+  for (const service of [heldChannel, paymentService()]) {
+    for (const form of forms) {
+      const finished = await service?.finishTransaction?.(form).then(
+        () => true,
+        () => false,
+      )
+      if (finished) return true
+    }
+  }
+  return false
+}
+
+async function finishAppleTransactionWithRetry(transaction: AppleTransaction | string, id: string, tries = 2): Promise<boolean> {
+  for (let i = 0; i < tries; i++) {
+    if (!(await finishAppleTransaction(transaction, id))) continue
+    setPendingIds(pendingIds().filter(pending => pending !== id))
+    return true
+  }
+  return false
+}
+
+/** Closes what an earlier purchase had to leave open. Never rejects. */
+export async function finishPendingAppleTransaction(): Promise<void> {
+  const ids = pendingIds()
+  if (ids.length && !heldChannel) await getAppleIapChannel().catch(() => undefined)
+  for (const id of ids) await finishAppleTransactionWithRetry(id, id)
+}
+
+/** Hands a purchase to the server. Until that accepts it, Apple's transaction stays open. */
+export function redeemAppleTransaction(
+  transaction: AppleTransaction,
+  payOrderId: string,
+): Promise<{ answer: unknown; isFinished: boolean }> {
+  return attempt({ kind: 'apple', payOrderId }, async () => {
+    const transactionIdentifier = transactionIdOf(transaction)
+    const proof = { transactionIdentifier, receipt: receiptOf(transaction) }
+    const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction))
+    setPendingIds([...new Set([...pendingIds(), transactionIdentifier])])
+    const membership = claimOf('membership', payOrderId)
+    if (membership) keepClaim('membership', payOrderId, membership.content, true)
+    dropClaim('apple', payOrderId)
+    return { answer, isFinished: await finishAppleTransactionWithRetry(transaction, transactionIdentifier) }
+  })
+}
+
+/** Purchases that the app was closed over before it heard of them. */
+export async function findAppleTransactions(): Promise<{ payOrderId: string; transaction: AppleTransaction }[]> {
+  const channel = heldChannel ?? (await getAppleIapChannel())
+  const pending = pendingIds()
+  return ((await channel.unfinishedTransactions?.()) ?? [])
+    .map(transaction => ({ payOrderId: textOf(transaction.username), transaction }))
+    .filter(({ payOrderId, transaction }) => payOrderId && !pending.includes(transactionIdOf(transaction)))
+}
+
+/** True when the server has accepted the purchase; else the user has been told why not. */
+export async function verifyAppleReceipt(transaction: AppleTransaction, payOrderId: string): Promise<boolean> {
+  if (!transactionIdOf(transaction) || !receiptOf(transaction)) {
+    say('未获取到支付凭证，请重试')
+    return false
+  }
+  if (!claimOf('apple', payOrderId)) keepClaim('apple', payOrderId, transaction, true)
+  const endOverlay = showOverlay(translateText('校验中...'))
+  try {
+    const { answer, isFinished } = await redeemAppleTransaction(transaction, payOrderId)
+    showResultToast(answer, isFinished ? '支付成功，请等待到账' : '到账成功，交易完成中')
+    return true
+  } catch (failure) {
+    const refused = fieldsOf(failure).code !== undefined
+    say(formatIapError(failure, refused ? '校验失败，请联系客服' : '校验失败，请重试'))
+    return false
+  } finally {
+    endOverlay()
+  }
+}
+
+/** What the store says about a product that it does not offer. */
+const PRODUCT_ERRORS: [RegExp, string][] = [
+  [/不存在|invalid product/i, '当前内购商品未在 App Store Connect 中配置，或商品 ID 与后台不一致，请检查后重试'],
+  [/订单信息失败/, '苹果内购商品编号无效或未在 App Store 配置，请确认后台套餐 productId 与商店一致'],
+]
+
+/**
+ * Buys the product for the order, and has the server accept it: true only then. An order that was bought already is not
+ * bought again.
+ */
+export async function requestApplePurchase(productId: string, payOrderId: string): Promise<boolean> {
+  const endOverlay = showOverlay(translateText('加载中，请稍等...'))
+  let fallback = '未获取到苹果支付通道'
+  let transaction: AppleTransaction | undefined
+  try {
+    const channel = await getAppleIapChannel()
+    const open = await findAppleTransactions().catch(() => [])
+    transaction = claimOf('apple', payOrderId)?.content ?? open.find(found => found.payOrderId === payOrderId)?.transaction
+    if (!transaction) {
+      fallback = '获取商品信息失败'
+      await channel.requestProduct([productId])
+      fallback = '支付失败'
+      endOverlay()
+      transaction = await channel.buy({ productid: productId, username: payOrderId, manualFinishTransaction: true })
+    }
+  } catch (error) {
+    const text = formatIapError(error, fallback)
+    const known = fallback === '获取商品信息失败' && PRODUCT_ERRORS.find(([words]) => words.test(text ?? ''))
+    say(known ? known[1] : text)
+    return false
+  } finally {
+    endOverlay()
+  }
+  return verifyAppleReceipt(transaction, payOrderId)
+}

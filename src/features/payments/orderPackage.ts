@@ -1,0 +1,61 @@
+import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
+import { appleTokenProductIdPrefix } from '@/core/config'
+import { yuanText } from '@/core/money'
+import { isIos } from '@/platform/device'
+import { pageUrl } from '@/platform/pages'
+
+/** Something to pay for. Without `packageId` it is a number of beans of the user's choice. */
+export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId'>> & { payPriceFen: number }
+
+/** These have no product in the App Store but those that the server names. */
+const NAMED_PRODUCTS_ONLY = ['1001', '7001']
+
+/** What the App Store calls an ordered package; empty when it does not sell it. */
+export function resolveAppleProductId(
+  ordered: { productId: string },
+  { productId, packageType = '', payPriceFen }: Purchase,
+): string {
+  const named = productId || ordered.productId
+  if (named || NAMED_PRODUCTS_ONLY.includes(packageType)) return named
+  return `${appleTokenProductIdPrefix}${Math.max(1, Math.round(payPriceFen / 100))}`
+}
+
+/** What the cashier is told besides the order and its price. */
+export interface CashierOptions {
+  /** Without one a membership is paid for. */
+  orderType?: 'recharge'
+  plan?: 'year'
+  level?: number
+  payReturnScene?: string
+}
+
+export interface PlacedOrder {
+  payOrderId: string
+  /** Empty but on an iPhone. */
+  appleProductId: string
+  /** Where it is paid. */
+  cashierUrl: string
+}
+
+const PAY_WITHIN_SECONDS = 7200
+
+/** Orders a package. Rejects with what to tell the user, if there is anything. */
+export async function orderPackage(purchase: Purchase, options: CashierOptions): Promise<PlacedOrder> {
+  const { packageId, payPriceFen } = purchase
+  if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
+  const ordered = await createRechargeOrder({ packageId, payPrice: payPriceFen })
+  const { payOrderId } = ordered
+  const appleProductId = isIos() && packageId ? resolveAppleProductId(ordered, purchase) : ''
+  const { orderType, plan, level, payReturnScene } = options
+  const cashierUrl = pageUrl('/pages/pay/index', {
+    orderType,
+    plan,
+    level,
+    amount: yuanText(payPriceFen),
+    timeout: PAY_WITHIN_SECONDS,
+    payOrderId,
+    payReturnScene: payReturnScene || undefined,
+    appleProductId: appleProductId || undefined,
+  })
+  return { payOrderId, appleProductId, cashierUrl }
+}

@@ -1,0 +1,49 @@
+import dayjs from 'dayjs'
+import { textOf } from '@/core/answer'
+import { openPage, replacePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+/** Where the user came from to pay: the page's own name. */
+export type PayReturnScene = string
+
+/** Under which key each AI page looks for a recharge when it shows again, to go on with what waited for beans. */
+const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
+  longConversation: 'longConvBeanRechargeSuccess',
+  simpleConversation: 'longConvBeanRechargeSuccess',
+  generateContent: 'genContentBeanRechargeSuccess',
+}
+
+export const isAiBeanScene = (scene: PayReturnScene): boolean => Object.hasOwn(BEAN_FLAGS, scene.trim())
+
+/** True when the page that waits will find it. `deleteLast` marks a payment that never left that page. */
+export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: string, { deleteLast }: { deleteLast?: true } = {}) {
+  const key = isAiBeanScene(scene) && BEAN_FLAGS[scene.trim()]
+  return !!key && storage.set(key, { payOrderId, deleteLast, ts: Date.now() })
+}
+
+/** The credit page scrolls to its bean section when it shows next. */
+export const scrollCreditDetailToBeans = (): boolean => storage.set('creditDetailScrollToBeanAfterRecharge', '1')
+
+/** The verification that was bought, for the page that tells how it stands. */
+export interface CreditSubmitContext {
+  companyName?: string
+  esid?: string
+  planName?: string
+  payOrderId?: string
+  submitTime?: string
+}
+
+export const CREDIT_SUBMIT_CONTEXT_KEY = 'creditInfoFillSubmitContext'
+
+export const saveCreditSubmitContext = ({ companyName, esid, planName, payOrderId, submitTime }: CreditSubmitContext): boolean =>
+  storage.set(CREDIT_SUBMIT_CONTEXT_KEY, {
+    companyName: textOf(companyName),
+    esid: textOf(esid),
+    planName: textOf(planName),
+    payOrderId: textOf(payOrderId),
+    submitTime: textOf(submitTime) || dayjs().format('YYYY-MM-DD HH:mm'),
+  })
+
+const CREDIT_SUBMIT_STATUS_PAGE = '/packageCreditFill/pages/creditSubmitStatus/creditSubmitStatus'
+
+export const goToCreditSubmitStatus = (): boolean => replacePage(CREDIT_SUBMIT_STATUS_PAGE) || openPage(CREDIT_SUBMIT_STATUS_PAGE)

@@ -1,0 +1,81 @@
+import { getPayOrder, getPayPrivileges } from '@/api/payments'
+import {
+  goToCreditSubmitStatus,
+  isAiBeanScene,
+  markBeanRechargeSuccess,
+  scrollCreditDetailToBeans,
+} from '@/features/payments/returns'
+import { openPaidMembership } from '@/features/payments/settle'
+import { translateText } from '@/i18n'
+import { confirm, showOverlay, showToast } from '@/platform/feedback'
+import { currentPage, goBack, replacePage, type Page } from '@/platform/pages'
+import { pause } from '@/platform/pause'
+import { storage } from '@/platform/storage'
+import { cashierSuccessUrl, membershipOf, type CashierQuery } from './cashierQuery'
+
+const MEMBERSHIP_PAGE = '/packageSettings/pages/membershipUpgrade/membershipUpgrade'
+const CERTIFY = '/packageSettings/pages/entrepreneurCertify/entrepreneurCertify'
+const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Simple`, full: `${CERTIFY}Full` }
+
+/** Where the user goes from here, and how long they see the word of success before. */
+function wayOut(cashier: CashierQuery): [delay: number, leave: () => boolean] {
+  const { orderType, payReturnScene: scene, entCertify } = cashier
+  const backOr = (url: string) => () => goBack() || replacePage(url)
+  const successUrl = cashierSuccessUrl(cashier)
+  if (isAiBeanScene(scene)) return [400, backOr(successUrl)]
+  if (orderType === 'recharge') {
+    return scene === 'creditInfoFill' ? [400, goToCreditSubmitStatus] : [0, () => replacePage(successUrl)]
+  }
+  if (scene === 'membershipUpgrade') return [400, backOr(`${MEMBERSHIP_PAGE}?paySuccess=1`)]
+  const form = CERTIFY_FORMS[entCertify]
+  return form ? [600, () => replacePage(form)] : [0, () => replacePage(successUrl)]
+}
+
+const REPORTS_WITHIN_MS = 45_000
+
+/** The server needs a while to count the reports that were paid for. */
+async function hasReportRights(): Promise<boolean> {
+  for (const deadline = Date.now() + REPORTS_WITHIN_MS; ; await pause(2000)) {
+    const { basicReports, premiumReports } = await getPayPrivileges().catch(() => ({ basicReports: 0, premiumReports: 0 }))
+    if (basicReports > 0 || premiumReports > 0) return true
+    if (Date.now() > deadline) return false
+  }
+}
+
+async function confirmReportRights(payOrderId: string): Promise<void> {
+  const endOverlay = showOverlay(translateText('确认支付结果...'))
+  await getPayOrder(payOrderId).catch(() => undefined)
+  const found = await hasReportRights()
+  endOverlay()
+  await confirm({
+    title: translateText(found ? '支付成功' : '提示'),
+    text: translateText(
+      found ? '已查询到您的报告权益次数，返回详情页后可点击消耗次数生成报告' : '暂未查询到权益次数，若已扣款请稍后返回详情页重试',
+    ),
+    confirmText: translateText('确定'),
+    cancelText: false,
+  })
+}
+
+/** What follows a payment: its goods, a note for the page that waits for it, and the way back there. */
+export async function completeCashierPayment(cashier: CashierQuery, page: Page): Promise<void> {
+  const { orderType, payOrderId, payReturnScene: scene, level } = cashier
+  // The user may have left meanwhile.
+  const leave = (go: () => boolean) => currentPage() === page && go()
+
+  if (orderType === 'credit_unlock') {
+    await confirmReportRights(payOrderId)
+    return void leave(goBack)
+  }
+  if (orderType !== 'recharge') await openPaidMembership(membershipOf(cashier))
+  showToast({ text: translateText('支付成功'), kind: 'success' })
+
+  markBeanRechargeSuccess(scene, payOrderId)
+  if (scene === 'creditDetail') scrollCreditDetailToBeans()
+  if (scene === 'membershipUpgrade' && orderType !== 'recharge')
+    storage.set('membershipUpgradePaySuccess', { payOrderId, levelSort: level ?? 1, ts: Date.now() })
+
+  const [delay, go] = wayOut(cashier)
+  if (delay) await pause(delay)
+  leave(go)
+}
