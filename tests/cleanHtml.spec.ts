@@ -13,6 +13,7 @@ const CASES = [
   ['<img src="data:image/svg+xml,x" alt="图">', '<img alt="图">'],
   // Nothing lays itself over the app, by a style of its own or by the app's classes.
   ['<div class="fixed inset-0" style="position:fixed">甲</div>', '<div>甲</div>'],
+  ['<div class="qz-x fixed inset-0">甲</div>', '<div>甲</div>'],
   ['<ol class="qz-max-ol" start="3"><li>甲</li></ol>', '<ol class="qz-max-ol" start="3"><li>甲</li></ol>'],
   ['<iframe src="https://a.example"></iframe><form><input name="password"></form>甲', '甲'],
 ] as const

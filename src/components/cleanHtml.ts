@@ -15,7 +15,7 @@ const ATTRIBUTES: Readonly<Record<string, RegExp>> = {
   href: /^(?:https?:\/\/|mailto:)/i,
   src: WEB,
   alt: ANY,
-  class: /^(?:qz-[\w -]+|table-scroll-container|language-\w+)$/,
+  class: /^(?:(?:qz-(?:semantic-tag|core|mem|detail|max-title|max-ol) ?)+|table-scroll-container|language-\w+)$/,
   'data-language': /^\w+$/,
   start: NUMBER,
   colspan: NUMBER,

@@ -31,6 +31,20 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
 
+/** Of other tags, and of comments, only the words between them are for the reader. */
+const DROPPED_TAGS = [
+  'abbr address article aside big button caption center cite col colgroup dd details dfn dl dt figcaption figure font footer',
+  'header kbd label main nav q samp section strike summary time tt var',
+].flatMap(names => names.split(' '))
+
+const tags = (names: string[]) =>
+  String.raw`</?(?:${names.join('|')})(?:\s+(?:open|nowrap|[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'<>=]+)))*\s*/?>`
+const DROPPED = `<!--.*?-->|${tags(DROPPED_TAGS)}`
+
+/** A line without a word for the reader. */
+export const isOnlyTags = (line: string): boolean => ONLY_DROPPED.test(line)
+const ONLY_DROPPED = new RegExp(String.raw`^\s*(?:(?:${DROPPED})\s*)+$`, 'i')
+
 /** All that is more than its letters within a line. The first form that fits counts. */
 const MARKS = new RegExp(
   [
@@ -44,8 +58,9 @@ const MARKS = new RegExp(
     String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])`,
     '~~(?<del>[^~]+)~~',
     String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
+    `(?<dropped>${DROPPED})`,
     String.raw`(?<arrow><\|--|--\|>|<--|-->|==>)`,
-    String.raw`(?<tag></?(?:${HTML_TAGS.join('|')}|core|mem|detail)(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'))*\s*/?>)`,
+    `(?<tag>${tags([...HTML_TAGS, 'core', 'mem', 'detail'])})`,
     '[&<>]',
   ].join('|'),
   'gis',
@@ -58,7 +73,8 @@ const replaceMarks = (text: string, write: (groups: Groups, match: string) => st
 
 /** The text of a line, or of several that belong together, as HTML. Tags pass unless they are to be read. */
 export const inlineHtml = (text: string, passTags = true): string =>
-  replaceMarks(text, ({ code, src, alt, label, href, strong, em, del, kind, phrase, arrow, tag }, match) => {
+  replaceMarks(text, ({ code, src, alt, label, href, strong, em, del, kind, phrase, dropped, arrow, tag }, match) => {
+    if (dropped && passTags) return ''
     if (code) return `<code>${escapeHtml(code)}</code>`
     if (src) return `<img src="${escapeHtml(src)}" alt="${escapeHtml(alt!)}" loading="lazy">`
     if (href) return `<a href="${escapeHtml(href)}">${inlineHtml(label!, passTags)}</a>`
@@ -72,8 +88,8 @@ export const inlineHtml = (text: string, passTags = true): string =>
 
 /** The same text without its marks. */
 export const inlinePlainText = (text: string): string =>
-  replaceMarks(text, ({ code, alt, label, strong, em, del, phrase, arrow, tag }, match) => {
+  replaceMarks(text, ({ code, alt, label, strong, em, del, phrase, dropped, arrow, tag }, match) => {
     const marked = label ?? strong ?? em ?? del ?? phrase
     if (marked !== undefined) return inlinePlainText(marked)
-    return code ?? alt ?? (arrow ? ARROWS[arrow]! : tag ? '' : match)
+    return code ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? '' : match)
   })

@@ -33,6 +33,9 @@ const a = [1, 2] // 1. 不是列表
 ---
 ![图](https://example.com/x_y_z.png "题") ~~旧价~~
 
+<center>
+居<font size=2>中</font><!-- 注 -->
+</center>
 <table><tr><td>原样</td></tr>
 <tr><td>**表**</td></tr></table>
 
@@ -75,6 +78,10 @@ test.each([
   // Entities are read first, so that these are marks; unknown tags and comparisons are text.
   ['&lt;core&gt;要点&lt;/core&gt;', '<p><span class="qz-semantic-tag qz-core">要点</span></p>'],
   ['List<String>，若 a<b 且 c>d', '<p>List&lt;String&gt;，若 a&lt;b 且 c&gt;d</p>'],
+  // Of tags that are not drawn the words stay, of comments nothing.
+  ['<font color=red>涨价</font>，<center>`<font>`</center><!-- 注 -->', '<p>涨价，<code>&lt;font&gt;</code></p>'],
+  ['<!-- 草稿 -->\n<details open>\n<summary>展开</summary>\n# 内容\n</details>', '<p>展开</p>\n<h1>内容</h1>'],
+  ['<table><tr><td colspan=2>甲</td></tr></table>', '<table><tr><td colspan=2>甲</td></tr></table>'],
   // A list holds the titles of a text that has none.
   [
     numbered,
@@ -108,6 +115,8 @@ test.each([
   ['见[报告](https://a.exa', '<p>见报告</p>'],
   ['结论\n##', '<p>结论</p>'],
   ['成本 `x', '<p>成本 <code>x</code></p>'],
+  ['成本<font color="re', '<p>成本</p>'],
+  ['成本<!-- 只是', '<p>成本</p>'],
 ])('while it grows, %j shows no half marks', (text, expected) => {
   expect(html(text, true)).toBe(expected)
 })

@@ -1,4 +1,4 @@
-import { decodeHtmlEntities, escapeHtml, inlineHtml } from './inlineMarks'
+import { decodeHtmlEntities, escapeHtml, inlineHtml, isOnlyTags } from './inlineMarks'
 
 const maxTitleSpan = (text: string): string => `<span class="qz-max-title">${inlineHtml(text)}</span>`
 
@@ -100,6 +100,7 @@ function blocksOf(text: string): Block[] {
   for (const source of text.split('\n')) {
     end += source.length + 1
     const line = decodeHtmlEntities(source).trimEnd()
+    if (isOnlyTags(line)) continue
     const form = open?.form.isOpen ? open.form : FORMS.find(({ begins }) => begins.test(line))!
     if (!line) open = undefined
     else if (open?.form === form && !form.isLine) {
@@ -115,7 +116,7 @@ const HALF_MARKS: [RegExp, string][] = [
   [/^\s*(?:#+|[-+*_]+|\d+\.|>|`+)\s*$/, ''],
   [/!\[[^\]]*(?:\](?:\([^)]*)?)?$/, ''],
   [/\[([^\]]*)(?:\](?:\([^)]*)?)?$/, '$1'],
-  [/<\/?[a-z]*\d?$/i, ''],
+  [/<(?:!(?:(?!-->).)*|\/?[a-z]*\d?(?:\s+[a-z-]+=[^<>]*)?)$/i, ''],
 ]
 
 /** Takes a growing text for what it most likely becomes, so that no mark flashes up while it is open. */
