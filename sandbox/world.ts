@@ -65,8 +65,8 @@ export const demoAccount = createAccount('13800006688', {
   fresh: false,
 })
 
-/** Where phones reach this server; known from the first request on. */
-export const site = { origin: '' }
+/** Where phones reach this server and its API; known from the first request or socket on. */
+export const site = { origin: '', api: '' }
 
 /** The same data with whole addresses in place of the paths of pictures and videos. */
 export const withAddresses = <T>(data: T): T =>

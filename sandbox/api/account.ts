@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
+import { chatCredentials } from '../chat/members'
 import { accountOfPhone, createAccount, openSession, type Account } from '../world'
 import { identitiesOf } from './identity'
 import { rewardRegistration } from './keyDraw'
@@ -23,6 +24,7 @@ export function signInAnswer(account: Account) {
     isFirstLogin,
     clientInfo: { id: account.id + 50_000, clientAccountId: account.id, username: account.phone, userName: account.name },
     identityList: identitiesOf(account),
+    im: chatCredentials(account),
   }
 }
 

@@ -90,6 +90,10 @@ export const pictures: Picture[] = [
     luwenzhu: 'bamboo',
   }).map(([name, view]): Picture => ({ path: `people/${name}.webp`, size: [80, 80], scene: 'ViewAvatar', props: { view } })),
 
+  // Groups
+  ...icons('news/', { ...square, size: 64 }, { 'default_group_avatar.png': 'UsersRound', 'free_avatar.png': 'MessagesSquare' }),
+  ...icons('news/', { ...square, ...gold, size: 64 }, { 'task_avatar.png': 'ListTodo', 'invite_avatar.png': 'UserPlus' }),
+
   // Guides
   { path: 'images/aa.jpg', size: [300, 140], scene: 'GuidePublish' },
   { path: 'images/bb.jpg', size: [300, 140], scene: 'GuideCredit' },

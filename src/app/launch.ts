@@ -1,4 +1,3 @@
-import { ensureImLogin } from '@/im/login'
 import { getExecutionSocket } from '@/realtime/channels'
 import { validateSession } from '@/core/account'
 import {
@@ -34,6 +33,13 @@ const OPEN_LINKS = [
 const launch = launchOptions()
 const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
 const invitationCode = launch.query.invitationCode || launch.query.inviteCode
+
+/** The chat service is loaded when there is somebody to sign in. */
+export const signInToChat = (): Promise<boolean> =>
+  import('@/im/login').then(
+    ({ ensureImLogin }) => ensureImLogin(),
+    () => false,
+  )
 
 /** Whether the app was launched by a link that shows its page without sign-in. */
 const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
@@ -80,7 +86,7 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
   try {
     if (shouldSkipLoginRedirect()) return decide(() => ensureEntryPageShown(false))
     if (!(await validateSession())) return decide(redirectUnloggedAfterLaunch)
-    void ensureImLogin()
+    void signInToChat()
     getExecutionSocket()
     decide(() => ensureEntryPageShown(true))
   } catch {

@@ -2,17 +2,17 @@ import { analyticsTracker } from '@/core/analytics'
 import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
+import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
-import { ensureImLogin, hasImCredentials, isImReady } from '@/im/login'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files'
 import { onAnyPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getExecutionSocket } from '@/realtime/channels'
-import { checkLoginOnLaunch, retryLaunchBootIfNeeded } from './launch'
+import { checkLoginOnLaunch, retryLaunchBootIfNeeded, signInToChat } from './launch'
 
 const FOREGROUND_EVENT_SPACING_MS = 30_000
 /** A chosen file can still be sent so long after. */
@@ -36,13 +36,8 @@ function initDeviceInfo(): void {
   storage.set('deviceBrand', info.deviceBrand)
 }
 
-/** The chat service loses its connection in the background without noticing. */
-let needIMResumeCheck = false
-
-async function checkIMStatusOnResume(): Promise<void> {
-  if (hasImCredentials() && (needIMResumeCheck || !isImReady())) await ensureImLogin()
-  needIMResumeCheck = false
-}
+/** Whoever was signed in to the chat service comes back to it. */
+const checkIMStatusOnResume = (): unknown => ownImUserId() && signInToChat()
 
 let lastForegroundEvent = -Infinity
 
@@ -66,13 +61,7 @@ const onShow = (): void =>
     runPendingCreditVerifyPrompt,
   )
 
-const onHide = (): void =>
-  runSteps(
-    () => analyticsTracker.flush(),
-    () => (needIMResumeCheck = true),
-    stopHeartbeat,
-    clearGlobalNotices,
-  )
+const onHide = (): void => runSteps(() => analyticsTracker.flush(), stopHeartbeat, clearGlobalNotices)
 
 const onNetworkRecovered = (): void =>
   runSteps(

@@ -45,7 +45,7 @@ export function timeOf(value: unknown): number {
 export interface SuccessRule {
   /** `code` 0 counts too. */
   zero?: boolean
-  /** `success` true and `status` 200 count too. */
+  /** `success` true, `status` 200 and `ActionStatus` "OK" count too. */
   flags?: boolean
   /** An answer without any `code` counts too. */
   absent?: boolean
@@ -53,20 +53,21 @@ export interface SuccessRule {
 
 /** Whether an answer tells of success. Without a rule only a `code` of 200 does, as number or as text. */
 export function isOk(answer: unknown, { zero, flags, absent }: SuccessRule = {}): boolean {
-  const { code, success, status } = fieldsOf(answer)
-  if (flags && (success === true || status === 200)) return true
+  const { code, success, status, ActionStatus } = fieldsOf(answer)
+  if (flags && (success === true || status === 200 || ActionStatus === 'OK')) return true
   if (code === undefined || code === null || code === '') return !!absent
   return Number(code) === 200 || (!!zero && Number(code) === 0)
 }
 
 /**
  * The server's word to the user: the first usable `msg` or `message` of an answer, of its `data`, or of the `data` of its
- * `response`. Some servers write "null" and "undefined" as texts; these count as empty.
+ * `response`; answers of the chat service name it otherwise. Some servers write "null" and "undefined" as texts; these count
+ * as empty.
  */
 export function answerMessage(
   answer: unknown,
   fallback = '',
-  order: readonly ('msg' | 'message')[] = ['msg', 'message'],
+  order: readonly string[] = ['msg', 'message', 'ErrorInfo', 'ErrorDisplay'],
 ): string {
   const record = fieldsOf(answer)
   for (const source of [record, fieldsOf(record.data), fieldsOf(fieldsOf(record.response).data)]) {
@@ -78,7 +79,7 @@ export function answerMessage(
   return fallback
 }
 
-const LIST_FIELDS = ['rows', 'list', 'records', 'content', 'data']
+const LIST_FIELDS = ['rows', 'list', 'records', 'content', 'items', 'result', 'GroupIdList', 'data']
 
 /** The list of an answer or of its `data`, wherever the server put it; empty when there is none. */
 export function listOf<T = Fields>(answer: unknown): T[] {

@@ -16,6 +16,8 @@ export interface AppEvents {
   /** A phone was put behind the WeChat or Apple account of the signed-in user. */
   wechatBindingChanged: { bound: boolean }
   appleBindingChanged: { bound: boolean }
+  /** The chat service is out of reach, or has signed the user out because they signed in elsewhere. */
+  'im-disconnected': { reason: 'max_attempts' | 'error' | 'kicked_out'; timestamp: number; reconnectAttempts: number }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

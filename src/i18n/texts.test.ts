@@ -8,7 +8,7 @@ import { simplifiedTexts } from './zh-CN'
 const SOURCE = join(import.meta.dirname, '..')
 const HAN = /\p{Script=Han}/u
 
-/** Pages whose own texts stay in Simplified Chinese in every language, and the stand-ins of other apps. */
+/** What stays in Simplified Chinese in every language: the texts of some pages, the stand-ins of other apps, words for the server. */
 const FIXED = [
   'packageAuth/onboarding/',
   'packageAuth/welcome/',
@@ -32,6 +32,7 @@ const FIXED = [
   'packageActivity/pages/lotteryLanding/',
   'packageActivity/pages/keyLottery/parts/',
   'platform/native/',
+  'im/reports',
 ]
 
 const sources = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })

@@ -1,13 +1,66 @@
-import { fieldsOf, textOf } from '@/core/answer'
-import { storage } from '@/platform/storage'
+import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
+import { imService } from './service'
 
-/** Whether sign-in left what the chat service needs to sign in. */
-export function hasImCredentials(): boolean {
-  const { userID, userSig } = fieldsOf(storage.get('im'))
-  return !!textOf(userID) && !!textOf(userSig)
+const signOut = (): Promise<unknown> => imService.logout().catch(() => undefined)
+
+onSessionEnd(() => void signOut())
+
+async function enter(credentials?: ImCredentials): Promise<void> {
+  if (!credentials) throw new Error('请先登录')
+  const { sdkAppID, userID, userSig } = credentials
+  if (imService.isReady && imService.currentUserID === userID) return
+  if (imService.currentUserID && imService.currentUserID !== userID) await signOut()
+  if (!imService.tim) await imService.init(sdkAppID)
+  await imService.login(userID, userSig)
 }
 
-export const isImReady = (): boolean => false
+async function signIn(): Promise<boolean> {
+  const { token } = session
+  if (!isLoggedIn()) return false
+  const stored = readImCredentials()
+  await enter(stored).catch(async failure => {
+    // The signature may be missing or too old.
+    const fresh = await refreshImCredentials()
+    if (!fresh || fresh.userSig === stored?.userSig) throw failure
+    await enter(fresh)
+  })
+  if (token === session.token) return imService.isReady
+  await signOut()
+  return false
+}
 
-/** Signs in to the chat service with the stored credentials; false when it is not signed in. Never rejects. */
-export const ensureImLogin = async (): Promise<boolean> => false
+let running: { token: string; promise: Promise<boolean> } | undefined
+
+/**
+ * Signs in to the chat service, fetching credentials where they are missing. True when the user is in. Whoever calls
+ * meanwhile shares the attempt; that of another user begins when it has ended. Never rejects.
+ */
+export function ensureImLogin(): Promise<boolean> {
+  const { token } = session
+  if (running?.token === token) return running.promise
+  const attempt = { token, promise: (running?.promise ?? Promise.resolve()).then(signIn).catch(() => false) }
+  running = attempt
+  void attempt.promise.then(() => running === attempt && (running = undefined))
+  return attempt.promise
+}
+
+/** After the service has refused the user's signature: fetches a new one and signs in with it. Never rejects. */
+export async function renewImLogin(): Promise<boolean> {
+  const fresh = await refreshImCredentials()
+  if (!fresh) return false
+  await imService.renew().catch(() => undefined)
+  return ensureImLogin()
+}
+
+/**
+ * The same for a page that needs the service, with its own word to the user when it cannot have it. `signsIn: false` only
+ * looks whether it is there.
+ */
+export async function ensureImReady({ text = '', signsIn = true } = {}): Promise<boolean> {
+  const isReady = signsIn ? await ensureImLogin() : imService.isReady
+  if (!isReady && text) showToast(translateText(text))
+  return isReady
+}

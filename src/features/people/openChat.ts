@@ -3,30 +3,49 @@ import { openPage, pageUrl } from '@/platform/pages'
 /** How two people who are no friends met, as the server keeps it. */
 export const RELATION_TYPES = Object.freeze({ RECRUITMENT: 1, BUSINESS_ITEM: 2, STRANGER: 3 })
 
-export interface ChatPartner {
-  /** The chat service's own name of the conversation; without it, the one-to-one chat with `userID`. */
-  conversationID?: string
+/** The other side of a chat, as the chat page is told of it. */
+export interface ChatContactData {
+  /** Of a group: its id. */
   userID: string
   name?: string
   avatar?: string
   company?: string
   isStranger?: boolean
   relationType?: number
+  /** They talk about a job. */
+  fromTalentHireChat?: boolean
+  /** The user's own id, as the recruitment service knows it. */
+  currentUserUsername?: string
+}
+
+export interface ChatTarget extends ChatContactData {
+  /** The chat service's own name of the conversation; without it, the one-to-one chat with `userID`. */
+  conversationID?: string
+  /** The first words of a chat about a job, when nothing was said yet: to an employer or to a candidate. */
+  greeting?: 'job' | 'resume'
 }
 
 const GROUP = 'GROUP'
 
 /** Opens the chat with a person, or with the group that the conversation belongs to. */
-export function openChat({ userID, conversationID = `C2C${userID}`, name = '', avatar = '', ...relation }: ChatPartner): boolean {
+export function openChat({
+  userID,
+  conversationID = `C2C${userID}`,
+  greeting,
+  name = '',
+  avatar = '',
+  ...more
+}: ChatTarget): boolean {
   const isGroup = conversationID.startsWith(GROUP)
   const id = isGroup ? conversationID.slice(GROUP.length) : userID
-  const contact = { userID: id, name, avatar, ...(!isGroup && relation) }
+  const contact: ChatContactData = { userID: id, name, avatar, ...(!isGroup && more) }
   return openPage(
     pageUrl('/packageChat/pages/chatDetail', {
       conversationID,
       conversationType: isGroup ? 'GROUP' : 'C2C',
       userID: id,
       name,
+      ...(greeting && { type: greeting }),
       contactData: JSON.stringify(contact),
     }),
   )

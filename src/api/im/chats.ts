@@ -1,0 +1,62 @@
+import { dataOf, fieldsOf, firstOf, isRecord, listOf, type Fields } from '@/core/answer'
+import { ownAccountId, ownImUserId } from '@/core/ownIds'
+import { httpGet, httpPost } from '@/core/request'
+
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, undefined, true)
+const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, undefined, true)
+
+/** With whom the user talked lately, as the server keeps it. */
+export async function getRecentContactList(): Promise<Fields[]> {
+  const answer = await ask('recentcontactList', { id: ownImUserId() })
+  const list = listOf(answer)
+  return list.length || !isRecord(fieldsOf(answer).data) ? list : [dataOf(answer)]
+}
+
+/** With whom the user talks about jobs. */
+export const getHiresTaikListByUserId = async (): Promise<Fields[]> =>
+  listOf(await ask('hiresTaikList', { userId: ownImUserId() }))
+
+export const getStatus = async (userId: string): Promise<boolean> =>
+  !!dataOf(await ask(`queryOnlineStatus/${encodeURIComponent(userId)}`)).isOnline
+
+/** What two people said on a day, for the server's record. */
+export const postImRecordMsg = (record: { userId: string; toUserId: string; msg: object[]; time: string }): Promise<unknown> =>
+  tell('record/msg', { ...record, msg: JSON.stringify(record.msg) })
+
+export interface ChatRelation {
+  userId: string
+  targetUserId: string
+  relationType: number
+}
+
+/** Keeps how two people who are no friends met. */
+export const addImUserRelation = (relation: ChatRelation): Promise<unknown> => tell('userRelation/add', relation)
+
+/** Whether the server knows that they met so. */
+export async function getUserRelation(relation: ChatRelation): Promise<boolean> {
+  const answer = await tell('userRelation/check', relation)
+  const { data, result } = fieldsOf(answer)
+  const body = firstOf(data, result, answer)
+  if (!isRecord(body)) return body === true || listOf(body).length > 0
+  const told = ['isAdded', 'added', 'exist', 'exists', 'hasRelation', 'status']
+    .map(name => body[name])
+    .find(value => value != null)
+  return told === true || Number(told) === 1 || listOf(body).length > 0
+}
+
+/** With what the account signs in to the chat service. */
+export const getImvoByUserId = async (userId: string = ownAccountId()): Promise<Fields> =>
+  dataOf(await ask('getImvoByUserId', { userId }))
+
+/** Lets the chat service know of somebody who has an account here. */
+export const importImAccount = (username: string): Promise<unknown> =>
+  tell(`accountimportbyimid?username=${encodeURIComponent(username)}`)
+
+/** What went wrong between the phone and the chat service. */
+export const reportImError = (report: { id: string; type: string; log: string }): Promise<unknown> => tell('imlog', report)
+
+export const deleteC2CMessage = (data: object): Promise<unknown> => tell('deletec2cmsgramble', data)
+export const silentPromptMessage = (userId: string): Promise<unknown> => ask('silentprompt/message/send', { userId })
+
+export const pushMsg = (push: { title: string; content: string; accountId: string }): Promise<unknown> =>
+  httpPost('/unipush/pushToSingleByIm', push, undefined, true)

@@ -1,0 +1,123 @@
+import { dataOf, fieldsOf, firstOf, isOk, listOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { ownImUserId } from '@/core/ownIds'
+import { httpGet, httpPost } from '@/core/request'
+import { readPerson, type Person } from './records'
+
+/** Passes on an answer of success and rejects with any other, of which pages show the word. */
+export async function accepted(answer: Promise<unknown>): Promise<Fields> {
+  const fields = fieldsOf(await answer)
+  if (isOk(fields, { zero: true, flags: true }) || fields.status === 0 || fields.msg === '操作成功') return fields
+  throw fields
+}
+
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, undefined, true)
+const tell = (path: string, body: object): Promise<Fields> => accepted(httpPost(`/client/im/${path}`, body, undefined, true))
+
+/** How the server writes down what the user does to somebody. */
+const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
+
+export const getFriendList = async (): Promise<Person[]> => {
+  const answer = await ask('friendget', { id: ownImUserId() })
+  if (!isOk(answer, { zero: true, absent: true })) throw answer
+  return listOf(answer).map(readPerson)
+}
+
+export const deleteFriend = (userId: string): Promise<Fields> => tell('frienddelete', toPeer(userId))
+
+/** The user's own name for a friend; an empty one takes it away. */
+export const setFriendRemark = (targetUserId: string, remark: string): Promise<Fields> =>
+  tell('friend/remark', { targetUserId, remark })
+
+export interface FriendRequest {
+  id: string
+  /** The other one of the two. */
+  person: Person
+  greeting: string
+  /** In milliseconds; 0 when unknown. */
+  time: number
+  status: 'pending' | 'accepted' | 'rejected' | 'ignored' | ''
+}
+
+const STATES = ['pending', 'accepted', 'rejected', 'ignored'] as const
+
+const requestReader =
+  (otherFields: readonly string[]) =>
+  (row: Fields): FriendRequest => {
+    const status = textOf(row.status, row.applyStatus, 'pending').toLowerCase()
+    return {
+      id: textOf(row.id, row.requestId, row.applyId, row.recordId),
+      person: readPerson({ ...row, userID: firstOf(...otherFields.map(field => row[field])), id: undefined }),
+      greeting: textOf(row.msg, row.applyMsg, row.description),
+      time: timeOf(firstOf(row.createTime, row.applyTime, row.createdAt)),
+      status: STATES.find(state => state === status) ?? '',
+    }
+  }
+
+const ownQuery = () => (ownImUserId() ? { userId: ownImUserId() } : {})
+
+/** What others ask of the user. */
+export const getFriendRequests = async (): Promise<FriendRequest[]> =>
+  listOf(await ask('friend/requests/get', ownQuery())).map(
+    requestReader(['fromAccount', 'requesterId', 'fromUserID', 'fromUserId', 'userID', 'applyUserId', 'userId']),
+  )
+
+/** What the user asks of others. */
+export const getMyFriendRequests = async (): Promise<FriendRequest[]> =>
+  listOf(await ask('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
+
+export const getFriendRequestsCount = async (): Promise<number> =>
+  Number(fieldsOf(await ask('friend/requests/count', ownQuery())).data) || 0
+
+export const dealFriendRequest = (requestId: string, accept: 'Accepted' | 'Rejected' | 'Ignored'): Promise<Fields> =>
+  accepted(ask('friend/requests/deal', { requestId, accept }))
+
+/** Servers read the greeting under either name. */
+export const addFriendRequest = (userId: string, greeting: string): Promise<Fields> =>
+  tell('friend/requests', { ...toPeer(userId, greeting), message: greeting })
+
+/** Whom the user has blocked. */
+export const getBlackList = async (): Promise<Person[]> =>
+  listOf(await ask('blacklistget', { id: ownImUserId() })).map(readPerson)
+
+export const addToBlackList = (userId: string): Promise<Fields> => tell('blacklistadd', toPeer(userId))
+export const removeFromBlackList = (userId: string): Promise<Fields> => tell('blacklistdelete', toPeer(userId))
+
+/** Whether the first one has blocked the second. */
+export async function checkPeerBlackList(fromAccount: string, toAccount: string): Promise<boolean> {
+  const answer = fieldsOf(await ask('checkblack', { fromAccount, toAccount }))
+  return Number(firstOf(answer.isBack, dataOf(answer).isBack, fieldsOf(answer.result).isBack)) === 1
+}
+
+/** Finds somebody by their phone number. Rejects with the chat service's `ErrorCode` and `ErrorInfo` when nobody has it. */
+export async function getPortrait(phone: string): Promise<Person> {
+  const answer = fieldsOf(await ask('portraitget', { id: phone }))
+  const [found] = listOf(answer.UserProfileItem)
+  if (answer.ActionStatus !== 'OK' || !found) throw answer
+  if (found.ResultCode || !found.ProfileItem) throw { ErrorCode: found.ResultCode, ErrorInfo: found.ResultInfo }
+  const tags = Object.fromEntries(listOf(found.ProfileItem).map(({ Tag, Value }) => [Tag, Value]))
+  return readPerson({
+    userID: found.To_Account,
+    nick: tags.Tag_Profile_IM_Nick,
+    avatar: tags.Tag_Profile_IM_Image,
+    signature: tags.Tag_Profile_IM_SelfSignature,
+  })
+}
+
+/** A picture with the user's own code, for others to scan; empty without one. */
+export async function getOwnQrCode(): Promise<string> {
+  const answer = await ask('user/qrcode', { userId: ownImUserId() })
+  const { data, result } = fieldsOf(answer)
+  const picture = textOf(data, result, answer)
+  return !picture || picture.startsWith('data:image') ? picture : `data:image/png;base64,${picture}`
+}
+
+/** Everything that a friend's card page shows of them. */
+export const getFriendCardDetail = async (targetUserId: string): Promise<Fields> => {
+  const answer = await ask('friend/card/detail', { targetUserId })
+  if (!isOk(answer)) throw answer
+  return dataOf(answer)
+}
+
+/** Shows the user's own business card to a friend, or takes it back. */
+export const shareFriendCard = (targetUserId: string, shared: boolean): Promise<Fields> =>
+  tell('friend/card/share', { targetUserId, shared })

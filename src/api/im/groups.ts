@@ -1,0 +1,53 @@
+import { dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { ownImUserId } from '@/core/ownIds'
+import { httpGet } from '@/core/request'
+import { accepted } from './friends'
+import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
+
+/** Everything about groups travels in the address, changes too. */
+const ask = (path: string, query: object): Promise<unknown> => httpGet(`/client/im/group/${path}`, query, undefined, true)
+const change = (path: string, query: object): Promise<Fields> => accepted(ask(path, query))
+
+export async function getUserGroupList(): Promise<Group[]> {
+  const answer = await ask('list', { userId: ownImUserId() })
+  if (!isOk(answer, { zero: true, absent: true })) throw answer
+  return listOf(answer).map(readGroup)
+}
+
+/** `members` is empty where the server leaves them to the chat service. */
+export async function getGroupInfo(groupId: string): Promise<{ group: Group; members: GroupMember[] }> {
+  const answer = fieldsOf(await ask('info', { groupId }))
+  const data = dataOf(answer)
+  const info = firstOf(data.GroupInfo, answer.GroupInfo)
+  const record = Array.isArray(info) ? info[0] : (info ?? answer)
+  if (!isRecord(record)) throw { message: '后端返回的群信息格式不正确' }
+  const members = firstOf(record.MemberList, record.memberList, answer.MemberList, data.MemberList)
+  const group = readGroup({ GroupId: groupId, ...record, GroupType: firstOf(data.GroupType, answer.GroupType, record.GroupType) })
+  return { group, members: listOf(members).map(readMember) }
+}
+
+/** Sends only what changes. */
+export const updateGroupInfo = (groupId: string, change_: { faceUrl?: string; nickname?: string; notification?: string }) =>
+  change('info/update', { groupId, ...Object.fromEntries(Object.entries(change_).filter(([, value]) => value)) })
+
+/** Resolves with the id of the new group. */
+export async function createGroup(group: { groupId: string; groupName: string; memberIds: string[] }): Promise<string> {
+  const answer = await change('create', { ...group, ownerId: ownImUserId(), memberIds: group.memberIds.join(',') })
+  const { groupId, groupID, id } = dataOf(answer)
+  return bareGroupId(textOf(groupId, groupID, id, group.groupId))
+}
+
+export const addGroupMember = (groupId: string, memberIds: string[]): Promise<Fields> =>
+  change('member/add', { groupId, memberIds: memberIds.join(',') })
+export const deleteGroupMember = (groupId: string, memberIds: string[]): Promise<Fields> =>
+  change('member/delete', { groupId, memberIds: memberIds.join(',') })
+
+export const setGroupAdmin = (groupId: string, userId: string): Promise<Fields> => change('admin', { groupId, userId })
+export const deleteGroupAdmin = (groupId: string, userId: string): Promise<Fields> => change('admin/delete', { groupId, userId })
+export const transferGroupOwner = (groupId: string, userId: string): Promise<Fields> =>
+  change('owner/transfer', { groupId, userId })
+
+export const muteGroupMessage = (groupId: string, userId: string, mute: boolean): Promise<Fields> =>
+  change('member/mute', { groupId, userId, mute })
+export const updateGroupNickname = (groupId: string, userId: string, name: string): Promise<Fields> =>
+  change('nickname/update', { groupId, userId, name })

@@ -1,0 +1,94 @@
+import { dataOf, fieldsOf, isOk, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { httpGet, httpPut } from '@/core/request'
+
+interface Page {
+  pageNum: number
+  pageSize: number
+}
+
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(path, query, undefined, true)
+
+async function page(path: string, query: Page): Promise<Fields[]> {
+  const answer = await ask(path, query)
+  if (!isOk(answer, { zero: true })) throw answer
+  return listOf(answer)
+}
+
+/** What waits to be read in each of the centres. */
+export async function getMessageNoReadCount(): Promise<{ system: number; platform: number; silentFriend: number }> {
+  const answer = await ask('/client/message/platform/statistics')
+  if (!isOk(answer)) throw answer
+  const { systemNoReadCount, platformNoReadCount, silentFriendNoReadCount } = dataOf(answer)
+  return {
+    system: numberOf(systemNoReadCount),
+    platform: numberOf(platformNoReadCount),
+    silentFriend: numberOf(silentFriendNoReadCount),
+  }
+}
+
+/** An announcement of the company that runs the app. */
+export interface PlatformMessage {
+  id: string
+  name: string
+  /** As the server writes it. */
+  sendTime: string
+  isUnread: boolean
+  /** HTML in UTF-8, as Base64. */
+  content: string
+}
+
+export const getPlatformMessageList = async (query: Page): Promise<PlatformMessage[]> =>
+  (await page('/client/message/platform', query)).map(row => ({
+    id: textOf(row.id),
+    name: textOf(row.name),
+    sendTime: textOf(row.sendTime),
+    isUnread: numberOf(row.readStatus, 1) === 0,
+    content: textOf(row.content),
+  }))
+
+export const markMessageAsRead = (id: string): Promise<unknown> =>
+  httpPut(`/client/message/platform/read/${encodeURIComponent(id)}`, undefined, undefined, true)
+
+/** The system has finished something for the user, or needs them. */
+export interface SystemNotice {
+  id: string
+  businessType: number
+  content: string
+  sendTime: string
+  buttonText: string
+  isUnread: boolean
+  /** Names the page that the notice leads to, with what that page needs. */
+  pageCode: string
+  pageParams: Fields
+}
+
+const readNotice = (row: Fields): SystemNotice => ({
+  id: textOf(row.id),
+  businessType: numberOf(row.businessType),
+  content: textOf(row.content),
+  sendTime: textOf(row.sendTime),
+  buttonText: textOf(row.buttonText),
+  isUnread: numberOf(row.readStatus, 1) === 0,
+  pageCode: textOf(row.pageCode),
+  pageParams: isRecord(row.pageParams) ? row.pageParams : fieldsOf(parseJson(textOf(row.pageParams))),
+})
+
+export const getSystemNotificationList = async (query: Page): Promise<SystemNotice[]> =>
+  (await page('/client/system/notices', query)).map(readNotice)
+
+/** The listed notice with all that the server knows of it. */
+export async function getSystemNotificationDetail(notice: SystemNotice): Promise<SystemNotice> {
+  const answer = await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`)
+  if (!isOk(answer)) throw answer
+  return readNotice({ ...notice, ...dataOf(answer) })
+}
+
+export async function getSystemNotificationUnreadCount(): Promise<number> {
+  const answer = await ask('/client/system/notices/unread-count')
+  if (!isOk(answer)) throw answer
+  return numberOf(fieldsOf(answer).data)
+}
+
+export const getSystemMessageList = (query: object): Promise<unknown> => ask('/client/system/messages', query)
+export const batchMarkSystemMessageAsRead = (body: object): Promise<unknown> =>
+  httpPut('/client/system/messages/batch/read', body, undefined, true)

@@ -1,0 +1,303 @@
+import { shallowRef } from 'vue'
+import { reportImError } from '@/api/im'
+import { appEvents, type AppEvents } from '@/core/events'
+import { appState } from '@/platform/app'
+import { isOnline, onNetworkChange } from '@/platform/device'
+import { pause } from '@/platform/pause'
+import { storage } from '@/platform/storage'
+import { ImListeners, type ImEvents } from './listeners'
+import { REPORTS } from './reports'
+import { loadChatSdk, type ChatSdk, type ChatSdkLibrary, type SdkAnswer, type SdkEvent } from './sdk'
+
+const HEARTBEAT_MS = 30_000
+const DEAD_AFTER_MS = 60_000
+const SYNC_SPACING_MS = 30_000
+const SYNC_COUNT = 20
+const MAX_DELAY_MS = 30_000
+const MAX_ATTEMPTS = 10
+const READY_PATIENCE_MS = 5000
+/** Stored when the user has signed in to the chat service elsewhere, until somebody takes notice. */
+const KICKED_OUT_KEY = 'im_kicked_out'
+
+export const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
+
+/** An error's own text is no part of its JSON. */
+const describe = (error: unknown): string =>
+  error instanceof Error ? JSON.stringify({ ...error, message: error.message }) : JSON.stringify(error)
+
+/** Keeps one user signed in to the chat service. */
+export class ImConnection extends ImListeners {
+  /** There is one while somebody is signed in or about to be. */
+  tim: ChatSdk | null = null
+  currentUserID = ''
+  userSig = ''
+  isReconnecting = false
+  reconnectAttempts = 0
+
+  protected sdk?: ChatSdkLibrary
+  private readonly ready = shallowRef(false)
+  private retryTimer?: ReturnType<typeof setTimeout>
+  private heartbeatTimer?: ReturnType<typeof setInterval>
+  private lastHeartbeatTime = 0
+  private isSyncingOfflineMessages = false
+  private lastSyncTime = -Infinity
+  private unfollow = () => {}
+
+  /** Signed in over a connection that works. What is drawn follows it. */
+  get isReady(): boolean {
+    return this.ready.value
+  }
+
+  /** Whether somebody is signed in, even without a connection at the moment. */
+  ensureSDKReady(): boolean {
+    return !!this.tim && !!this.currentUserID
+  }
+
+  async init(appId: number | string): Promise<ChatSdk> {
+    const SDKAppID = Number.parseInt(String(appId), 10)
+    if (!(SDKAppID > 0)) throw new Error(`SDKAppID must be a valid positive number, received: ${appId}`)
+    this.sdk = await loadChatSdk()
+    this.reset()
+    this.tim = this.sdk.create({ SDKAppID })
+    this.tim.setLogLevel(0)
+    this.follow(this.tim, this.sdk)
+    return this.tim
+  }
+
+  private follow(tim: ChatSdk, { EVENT }: ChatSdkLibrary): void {
+    const stops = Object.entries(this.handlers()).map(([name, take]) => {
+      // Older SDKs lack some.
+      const event = EVENT[name as SdkEvent]
+      const handler = ({ data }: { data?: unknown }) => take(data as never)
+      if (event) tim.on(event, handler)
+      return () => event && tim.off(event, handler)
+    })
+    stops.push(
+      onNetworkChange(online => (online ? this.reconnect() : this.loseConnection())),
+      // In the background a connection can break unnoticed.
+      appState.on('show', () => void this.beat()),
+    )
+    this.unfollow = () => stops.forEach(stop => stop())
+  }
+
+  protected handlers(): Partial<Record<SdkEvent, (data: never) => void>> {
+    return {
+      SDK_READY: () => this.becomeReady(),
+      SDK_NOT_READY: () => this.loseConnection(),
+      KICKED_OUT: data => this.leaveKickedOut(data),
+      ERROR: data => this.reportIMError('sdk', data),
+      NET_STATE_CHANGE: data => this.followSdkNetwork(data),
+      CONVERSATION_LIST_UPDATED: data => this.takeConversations(data),
+      FRIEND_LIST_UPDATED: data => this.tell('friendListUpdated', data),
+      MESSAGE_REVOKED: data => this.tell('messageRevoked', data),
+      MESSAGE_MODIFIED: data => this.tell('messageModified', data),
+    }
+  }
+
+  async login(userID: string, userSig: string): Promise<SdkAnswer> {
+    const { tim } = this
+    if (!tim) throw new Error(NOT_INITIALISED)
+    if (!userID || !userSig) throw new Error('userID 和 userSig 都是必需的')
+    const wasSignedIn = this.currentUserID === userID
+    if (this.isLoggedIn() && !wasSignedIn) {
+      await this.logout()
+      throw new Error(NOT_INITIALISED)
+    }
+    this.userSig = userSig
+    this.cancelRetry()
+    if (this.isLoggedIn()) {
+      this.becomeReady()
+      return { code: 0, data: { userID, repeatLogin: true } }
+    }
+    try {
+      const answer = await tim.login({ userID, userSig })
+      if (tim !== this.tim) throw new Error(NOT_INITIALISED)
+      this.currentUserID = userID
+      storage.remove(KICKED_OUT_KEY)
+      for (let waited = 0; !this.isLoggedIn() && waited < READY_PATIENCE_MS; waited += 100) await pause(100)
+      if (this.isLoggedIn()) this.becomeReady()
+      return answer
+    } catch (error) {
+      this.reportIMError('login', error)
+      if (tim === this.tim) {
+        this.ready.value = false
+        // Whoever was in before the line broke is brought back as soon as it holds again.
+        if (wasSignedIn) this.handleReconnect()
+        else this.currentUserID = ''
+      }
+      throw error
+    }
+  }
+
+  async logout(): Promise<SdkAnswer> {
+    const { tim, currentUserID } = this
+    this.reset()
+    this.forgetListeners()
+    if (!tim) return { code: 0, data: { logout: 'skipped' } }
+    try {
+      return await tim.logout()
+    } catch (error) {
+      this.reportIMError('logout', error, currentUserID)
+      throw error
+    }
+  }
+
+  /** Signs the same user in once more, with the signature that is now kept. Listeners stay. */
+  async renew(): Promise<void> {
+    const { tim, currentUserID, userSig } = this
+    await tim?.logout()
+    await this.login(currentUserID, userSig)
+  }
+
+  /** Whether the user has signed in elsewhere since somebody last asked. */
+  checkKickedOut(): boolean {
+    const isKickedOut = storage.get(KICKED_OUT_KEY) === true
+    storage.remove(KICKED_OUT_KEY)
+    return isKickedOut
+  }
+
+  /** Tries at once again, however often it has failed before. */
+  reconnect(): void {
+    this.cancelRetry()
+    this.handleReconnect()
+  }
+
+  /** Tells the server what went wrong; nobody waits for it. */
+  protected reportIMError(what: keyof typeof REPORTS, error: unknown, id = this.currentUserID): void {
+    reportImError({ id, type: REPORTS[what], log: describe(error) }).catch(() => undefined)
+  }
+
+  /** A sign of life from the service. */
+  protected updateHeartbeat(): void {
+    this.lastHeartbeatTime = Date.now()
+  }
+
+  protected takeConversations(list: ImEvents['conversationListUpdated']): void {
+    this.updateHeartbeat()
+    this.tell('conversationListUpdated', list)
+  }
+
+  /** Forgets the user and the handle. */
+  protected reset(): void {
+    this.unfollow()
+    this.unfollow = () => {}
+    this.stopHeartbeat()
+    this.cancelRetry()
+    this.tim = null
+    this.ready.value = false
+    this.currentUserID = ''
+    this.userSig = ''
+  }
+
+  private isLoggedIn(): boolean {
+    return !!this.tim && this.tim.getLoginStatus() === this.sdk?.TYPES.LOGIN_STATUS_LOGGEDIN
+  }
+
+  private cancelRetry(): void {
+    clearTimeout(this.retryTimer)
+    this.isReconnecting = false
+    this.reconnectAttempts = 0
+  }
+
+  private becomeReady(): void {
+    const wasLost = this.reconnectAttempts > 0
+    this.cancelRetry()
+    this.ready.value = true
+    this.startHeartbeat()
+    if (wasLost) void this.syncOfflineMessages()
+  }
+
+  private loseConnection(): void {
+    this.ready.value = false
+    if (isOnline()) this.handleReconnect()
+  }
+
+  private followSdkNetwork(data: { state?: string }): void {
+    const { NET_STATE_CONNECTED, NET_STATE_DISCONNECTED } = this.sdk!.TYPES
+    if (data.state === NET_STATE_DISCONNECTED) this.ready.value = false
+    if (data.state === NET_STATE_CONNECTED && !this.isReady) this.reconnect()
+    this.tell('networkStatusChange', data)
+  }
+
+  private leaveKickedOut(data: unknown): void {
+    this.reportIMError('kickedOut', data)
+    storage.set(KICKED_OUT_KEY, true)
+    this.reset()
+    this.forgetListeners()
+    this.tellDisconnected('kicked_out')
+  }
+
+  private tellDisconnected(reason: AppEvents['im-disconnected']['reason']): void {
+    appEvents.emit('im-disconnected', { reason, timestamp: Date.now(), reconnectAttempts: this.reconnectAttempts })
+  }
+
+  private startHeartbeat(): void {
+    this.stopHeartbeat()
+    this.updateHeartbeat()
+    this.heartbeatTimer = setInterval(() => void this.beat(), HEARTBEAT_MS)
+  }
+
+  private stopHeartbeat(): void {
+    clearInterval(this.heartbeatTimer)
+  }
+
+  /** Only an answer proves that the connection works. */
+  private async beat(): Promise<void> {
+    if (!this.tim || !this.isReady) return this.stopHeartbeat()
+    if (Date.now() - this.lastHeartbeatTime > DEAD_AFTER_MS) return this.loseConnection()
+    await this.tim.getConversationList().then(
+      () => this.updateHeartbeat(),
+      () => undefined,
+    )
+  }
+
+  /** Waits longer before each attempt. */
+  private handleReconnect(): void {
+    if (this.isReconnecting || !this.currentUserID || !this.userSig) return
+    if (this.reconnectAttempts >= MAX_ATTEMPTS) return this.tellDisconnected('max_attempts')
+    this.isReconnecting = true
+    const delay = Math.min(2000 * 1.5 ** this.reconnectAttempts++, MAX_DELAY_MS) + Math.random() * 1000
+    this.retryTimer = setTimeout(() => void this.tryAgain(), Math.min(delay, MAX_DELAY_MS))
+  }
+
+  private async tryAgain(): Promise<void> {
+    const { tim, currentUserID: userID, userSig } = this
+    // The next change of the network begins anew.
+    if (!isOnline()) return void (this.isReconnecting = false)
+    try {
+      await tim!.login({ userID, userSig })
+      if (tim !== this.tim) return
+      this.isReconnecting = false
+      if (this.isLoggedIn()) this.becomeReady()
+    } catch (error) {
+      if (tim !== this.tim) return
+      this.reportIMError('reconnect', error)
+      this.isReconnecting = false
+      if (this.reconnectAttempts < MAX_ATTEMPTS) this.handleReconnect()
+      else this.tellDisconnected('error')
+    }
+  }
+
+  /** Reads what came in while there was no connection, one conversation after the other. */
+  private async syncOfflineMessages(): Promise<void> {
+    if (this.isSyncingOfflineMessages || Date.now() - this.lastSyncTime < SYNC_SPACING_MS) return
+    this.isSyncingOfflineMessages = true
+    this.lastSyncTime = Date.now()
+    const { tim } = this
+    try {
+      const { conversationList } = (await tim!.getConversationList()).data
+      for (const { conversationID } of conversationList) {
+        if (tim !== this.tim) return
+        await tim!.getMessageList({ conversationID, count: SYNC_COUNT }).then(
+          () => pause(100),
+          () => undefined,
+        )
+      }
+      this.tell('conversationListUpdated', conversationList)
+    } catch {
+      // The pages read again when they are next shown.
+    } finally {
+      this.isSyncingOfflineMessages = false
+    }
+  }
+}

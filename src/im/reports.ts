@@ -1,0 +1,20 @@
+/** Under which words the server files what goes wrong with the chat service. */
+export const REPORTS = {
+  reconnect: '重连',
+  kickedOut: '被踢出的时候',
+  sdk: '全局报错',
+  login: '登录的时候',
+  logout: '登出',
+  text: '发送文字消息的时候',
+  image: '发送图片消息的时候',
+  customImage: '鸿蒙发送图片消息的时候',
+  video: '发送视频消息的时候',
+  audio: '发送语音消息的时候',
+  file: '发送文件消息的时候',
+  revoke: '撤回消息的时候',
+  delete: '删除消息',
+  friends: '获取好友列表',
+  addFriend: '添加好友',
+  search: '搜索用户',
+  profiles: '获取用户资料',
+} as const
