@@ -100,3 +100,6 @@ export function parseJson(text: string): unknown {
     return undefined
   }
 }
+
+/** A value that the server sends as it is or written out as JSON. */
+export const jsonOf = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)

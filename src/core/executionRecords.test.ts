@@ -12,7 +12,7 @@ import { clearGlobalNotices, globalNotices, hasGlobalNotices, removeGlobalNotice
 beforeEach(() => {
   localStorage.clear()
   clearGlobalNotices()
-  replaceExecutionRecords(undefined)
+  replaceExecutionRecords([])
 })
 
 test('a whole record replaces what was known, news change only what they name', () => {
@@ -38,6 +38,16 @@ test.each<[object, boolean]>([
 ])('a task with %j is announced: %s', (record, isAnnounced) => {
   upsertExecutionRecord({ id: 5, ...record })
   expect([globalNotices.value.length, hasGlobalNotices.value]).toEqual([Number(isAnnounced), isAnnounced])
+})
+
+test('an end is announced once, however many pushes tell of it', () => {
+  updateExecutionRecord({ id: 5, status: 1, name: '海报' })
+  upsertExecutionRecord({ id: '5', status: 1, name: '海报', fileUrl: 'a.png' })
+  updateExecutionRecord({ id: 5, status: 3 })
+  expect(globalNotices.value.map(({ status, fileUrl }) => [status, fileUrl])).toEqual([
+    [3, 'a.png'],
+    [1, 'a.png'],
+  ])
 })
 
 test('a push that comes again is one notice, another outcome of the same task is a second', () => {

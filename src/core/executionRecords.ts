@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
 import { translateText } from '@/i18n'
-import { fieldsOf, numberOf } from './answer'
+import { fieldsOf, numberOf, textOf, timeOf } from './answer'
 import { upsertGlobalNotice } from './notices'
 import { onSessionEnd } from './session'
 
 /** A task that the AI works on in the background: a presentation, picture, video, report and the like. */
 export interface ExecutionRecord {
-  id: string | number
+  id: string
   /** The conversation that it belongs to; empty when the server did not say. */
   memoryId: string
   name: string
@@ -14,24 +14,24 @@ export interface ExecutionRecord {
   progress: string
   /** 0 running, 1 done, 2 cancelled, 3 and 5 failed. */
   status: number
-  userId?: string | number
+  /** In milliseconds. */
+  time: number
   /** The kind of the task, as the server counts them. */
-  type?: string | number
-  time: number | string
-  createTime?: number | string
+  type?: string
+  createTime?: string
   fileUrl?: string
   fileUrlView?: string
-  fileSize?: string | number
+  fileSize?: string
   reason?: string
   description?: string
   /** What the server tells the user while the task runs. */
   tipMsg?: string
-  agentType?: string | number
+  agentType?: string
   estimatedRemainingSeconds?: number
+  /** Where its card stands in the conversation, counted from 1. */
+  cardIndex?: number
   /** Where the server wants the end announced. */
   notificationTargets?: string[]
-  /** Names the push that brought the record. */
-  eventId?: string
 }
 
 /** The tasks of the signed-in account, newest first. A changed record is a new object in its old place. */
@@ -39,49 +39,51 @@ export const executionRecords = shallowRef<readonly ExecutionRecord[]>([])
 onSessionEnd(() => (executionRecords.value = []))
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null
-const ifGiven = <T>(value: unknown, read: (value: unknown) => T): T | undefined => (isGiven(value) ? read(value) : undefined)
+const textIn = (value: unknown) => (isGiven(value) ? textOf(value) : undefined)
+const numberIn = (value: unknown) => (isGiven(value) ? numberOf(value) : undefined)
 
 /** What a push or a row of the server says of a task. A field that it leaves out is absent here too. */
 export function readExecutionRecord(source: unknown): Partial<ExecutionRecord> {
   const given = fieldsOf(source)
-  const createTime = given.createTime ?? given.time
-  const record = {
-    id: given.id,
-    userId: given.userId,
-    fileUrl: given.fileUrl,
-    fileUrlView: given.fileUrlView,
-    fileSize: given.fileSize,
-    reason: given.reason,
-    description: given.description,
-    agentType: given.agentType,
-    notificationTargets: given.notificationTargets,
-    memoryId: ifGiven(given.memoryId, String),
-    name: ifGiven(given.name, String),
-    progress: Number(given.status) === 1 ? '100' : ifGiven(given.progress, String),
-    status: ifGiven(given.status, numberOf),
+  const record: Partial<ExecutionRecord> = {
+    id: textOf(given.id) || undefined,
+    memoryId: textIn(given.memoryId),
+    name: textIn(given.name),
+    progress: Number(given.status) === 1 ? '100' : textIn(given.progress),
+    status: numberIn(given.status),
+    time: timeOf(given.createTime ?? given.time) || undefined,
     // A push that the app passes on carries its own number as `type`.
-    type: given.kind ?? given.type,
-    time: createTime,
-    createTime,
-    tipMsg: given.tipMsg ?? given.tipsMsg,
-    estimatedRemainingSeconds: ifGiven(given.estimatedRemainingSeconds, numberOf),
-    eventId: given.notificationEventId,
+    type: textIn('kind' in given ? given.kind : given.type),
+    createTime: textIn(given.createTime),
+    fileUrl: textIn(given.fileUrl),
+    fileUrlView: textIn(given.fileUrlView),
+    fileSize: textIn(given.fileSize),
+    reason: textIn(given.reason),
+    description: textIn(given.description),
+    tipMsg: textIn(given.tipMsg ?? given.tipsMsg),
+    agentType: textIn(given.agentType),
+    estimatedRemainingSeconds: numberIn(given.estimatedRemainingSeconds),
+    cardIndex: numberIn(given.cardIndex),
+    notificationTargets: Array.isArray(given.notificationTargets) ? given.notificationTargets : undefined,
   }
   return Object.fromEntries(Object.entries(record).filter(([, value]) => isGiven(value)))
 }
 
 const blankRecord = () => ({
+  id: '',
   memoryId: '',
   name: translateText('未命名'),
   progress: '0',
   status: 0,
-  userId: undefined,
-  type: undefined,
   time: Date.now(),
+  type: undefined,
   createTime: undefined,
 })
 
-const findRecord = (id: unknown) => executionRecords.value.find(record => String(record.id) === String(id))
+/** A task as a whole record of the server tells it. */
+export const wholeExecutionRecord = (source: unknown): ExecutionRecord => ({ ...blankRecord(), ...readExecutionRecord(source) })
+
+const findRecord = (id: string) => executionRecords.value.find(record => record.id === id)
 
 const replaceRecord = (old: ExecutionRecord, record: ExecutionRecord) =>
   (executionRecords.value = executionRecords.value.map(other => (other === old ? record : other)))
@@ -90,10 +92,10 @@ const replaceRecord = (old: ExecutionRecord, record: ExecutionRecord) =>
 export const targetsGlobalNotice = ({ notificationTargets: targets }: { notificationTargets?: unknown }): boolean =>
   !Array.isArray(targets) || !targets.length || targets.includes('GLOBAL_NOTICE')
 
+/** An end is one notice, however many pushes tell of it. */
 function announce(record: ExecutionRecord, push: Partial<ExecutionRecord>): void {
   const hasEnded = push.status === 1 || push.status === 3
-  if (!hasEnded || !targetsGlobalNotice(push)) return
-  upsertGlobalNotice({ ...record, name: record.name || translateText('未命名'), eventId: push.eventId })
+  if (hasEnded && targetsGlobalNotice(push)) upsertGlobalNotice({ ...record, name: record.name || translateText('未命名') })
 }
 
 /**
@@ -101,10 +103,10 @@ function announce(record: ExecutionRecord, push: Partial<ExecutionRecord>): void
  * false; then this throws when the notice could not be stored.
  */
 export function upsertExecutionRecord(pushed: unknown, { announces = true } = {}): void {
-  const push = readExecutionRecord(pushed)
-  if (push.id === undefined) return
+  const push = wholeExecutionRecord(pushed)
+  if (!push.id) return
   const known = findRecord(push.id)
-  const record = { ...known, ...blankRecord(), ...push } as ExecutionRecord
+  const record = { ...known, ...push }
   if (known) replaceRecord(known, record)
   else executionRecords.value = [record, ...executionRecords.value]
   if (announces) announce(record, push)
@@ -112,20 +114,18 @@ export function upsertExecutionRecord(pushed: unknown, { announces = true } = {}
 
 /** Takes news of a task: only what they name changes. A task that the list does not hold is announced, never added. */
 export function updateExecutionRecord(pushed: unknown): void {
-  const push = readExecutionRecord(pushed)
-  if (push.id === undefined) return
-  if (!push.name?.trim()) delete push.name
-  const known = findRecord(push.id)
-  const record = { ...blankRecord(), ...known, ...push } as ExecutionRecord
+  const news = readExecutionRecord(pushed)
+  if (!news.id) return
+  if (!news.name) delete news.name
+  const known = findRecord(news.id)
+  const record = { ...blankRecord(), ...known, ...news }
   if (known) replaceRecord(known, record)
-  announce(record, push)
+  announce(record, news)
 }
 
-/** Takes the server's list in place of all that was known; anything but a list empties it. */
-export function replaceExecutionRecords(rows: unknown): void {
-  executionRecords.value = Array.isArray(rows)
-    ? rows.map(row => ({ ...blankRecord(), ...readExecutionRecord(row) }) as ExecutionRecord)
-    : []
+/** Takes the server's list in place of all that was known. */
+export function replaceExecutionRecords(records: readonly ExecutionRecord[]): void {
+  executionRecords.value = records
 }
 
 /** In percent. A task that has just begun already shows some. */

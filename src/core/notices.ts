@@ -5,7 +5,7 @@ import type { ExecutionRecord } from './executionRecords'
 import { onSessionEnd, session } from './session'
 
 /** A word to the user on top of whatever page is open: a task has ended, or a chat message has come. */
-export interface GlobalNoticeItem extends Partial<Omit<ExecutionRecord, 'eventId'>> {
+export interface GlobalNoticeItem extends Omit<Partial<ExecutionRecord>, 'id' | 'time'> {
   /** The task, or "msg_" with the chat message's id and time. */
   id: string | number
   /** Names the push that brought it, which may come again. */

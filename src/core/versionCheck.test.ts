@@ -37,3 +37,13 @@ test.each([
   expect(confirm).toHaveBeenCalledTimes(dialogs)
   expect(openInSystem).toHaveBeenCalledTimes(dialogs)
 })
+
+test('as long as one dialog is open no other comes', async () => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, isupdate: '2', url })
+  vi.mocked(confirm).mockReturnValue(new Promise(() => undefined))
+  const checks = [check.checkAppUpdate(), check.checkAppUpdate()]
+  await Promise.race([...checks, new Promise(resolve => setTimeout(resolve))])
+  void check.checkAppUpdate()
+  await new Promise(resolve => setTimeout(resolve))
+  expect(confirm).toHaveBeenCalledOnce()
+})

@@ -5,7 +5,7 @@ import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
 import { httpGet } from './request'
 
-let dialogOpen = false
+let isChecking = false
 let optionalOffered = false
 
 /** "2.2.1" is 221 to the server. */
@@ -24,16 +24,16 @@ const counts = ({ code, status, success }: ReturnType<typeof fieldsOf>): boolean
  * Never rejects.
  */
 export async function checkAppUpdate(): Promise<void> {
-  if (dialogOpen) return
+  if (isChecking) return
+  isChecking = true
   try {
     const answer = fieldsOf(await httpGet('/client/login/isupdate', { type: isIos() ? 1 : 0, ver: versionNumber(APP_VERSION) }))
     const kind = textOf(answer.isupdate)
     const url = textOf(answer.url)
-    if (!counts(answer) || !url || dialogOpen) return
+    if (!counts(answer) || !url) return
     const needed = kind === '2'
     if (!needed && (kind !== '1' || optionalOffered)) return
 
-    dialogOpen = true
     optionalOffered ||= !needed
     const accepted = await confirm({
       title: translateText('发现新版本啦'),
@@ -47,6 +47,6 @@ export async function checkAppUpdate(): Promise<void> {
   } catch {
     // The next check asks again.
   } finally {
-    dialogOpen = false
+    isChecking = false
   }
 }

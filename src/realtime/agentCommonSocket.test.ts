@@ -103,6 +103,8 @@ test.each<[string[], unknown[]]>([
     ['{"type":2,"da', 'ta":{"a":1}', '}', '{"type":3}'],
     [{ type: 2, data: { a: 1 } }, { type: 3 }],
   ],
+  [['{"data":{"a":1}', ',"type":2}'], [{ type: 2, data: { a: 1 } }]],
+  [['data:{"ty', 'pe":2}'], [{ type: 2 }]],
   [
     ['{"type":2,"da', '{"type":3}', '{"type":4}'],
     [{ type: 3 }, { type: 4 }],

@@ -56,7 +56,10 @@ export class AgentProtocolError extends Error {
   }
 }
 
-export const asText = (content: unknown): string => (typeof content === 'string' ? content : JSON.stringify(content ?? ''))
+export function asText(content: unknown): string {
+  const given = content ?? ''
+  return typeof given === 'string' ? given : JSON.stringify(given)
+}
 
 /** Undefined for text that belongs to no turn. */
 export function readTurnEvent(text: string): AgentTurnEvent | undefined {

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { isLoggedIn, session } from '@/core/session'
 import { deviceInfo, deviceLanguages } from '@/platform/device'
 
@@ -124,7 +124,6 @@ export function pushKeywords(frame: unknown): string[] {
   return Array.isArray(keywords) ? keywords.filter(keyword => typeof keyword === 'string') : []
 }
 
-const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)
 const isStatus = (value: unknown): boolean => Number(fieldsOf(value).type) === AGENT_STATUS
 
 function wordsOf(value: unknown): string {
@@ -134,7 +133,7 @@ function wordsOf(value: unknown): string {
 
 /** What the agent says that it is doing; empty for a frame that is no status. The server wraps statuses up to twice. */
 export function agentStatusText(frame: unknown): string {
-  const content = parsed(fieldsOf(frame).data ?? frame)
+  const content = jsonOf(fieldsOf(frame).data ?? frame)
   if (content === undefined || !(isStatus(content) || isStatus(frame))) return ''
-  return wordsOf(parsed(fieldsOf(content).data)) || wordsOf(content) || wordsOf(frame)
+  return wordsOf(jsonOf(fieldsOf(content).data)) || wordsOf(content) || wordsOf(frame)
 }

@@ -78,7 +78,8 @@ test('pushes keep the records and notices of the tasks, and none of them holds u
 
   await push(16, { id: 5, name: '海报', type: 1, memoryId: 'm' })
   await push(15, { id: '5', progress: 40, name: ' ' })
-  expect(executionRecords.value).toMatchObject([{ id: '5', name: '海报', progress: '40', status: 0, type: 1, memoryId: 'm' }])
+  FakeSocket.latest.receive({ type: 15, id: 5, status: 0 })
+  expect(executionRecords.value).toMatchObject([{ id: '5', name: '海报', progress: '40', status: 0, type: '1', memoryId: 'm' }])
   await push(15, { id: 6, status: 3, name: '方案' }, ['SMS'])
   await push(15, { id: 5, status: 1, fileUrl: 'a.png' })
   await push(17, { id: 7, status: 3, type: 4, name: '报告' })
@@ -86,15 +87,16 @@ test('pushes keep the records and notices of the tasks, and none of them holds u
   await push(18, ['nobody listens'])
 
   expect(executionRecords.value.map(({ id, type, progress }) => [id, type, progress])).toEqual([
-    [7, 4, '0'],
-    [5, 1, '100'],
+    ['7', '4', '0'],
+    ['5', '1', '100'],
   ])
   expect(globalNotices.value.map(({ id, name, status }) => [id, name, status])).toEqual([
-    [7, '报告', 3],
-    [5, '海报', 1],
+    ['7', '报告', 3],
+    ['5', '海报', 1],
   ])
-  expect(updates.slice(0, 4)).toEqual([
+  expect(updates.slice(0, 5)).toEqual([
     ['5', 15, undefined],
+    [5, 15, undefined],
     [6, 15, undefined],
     [5, 15, undefined],
     [7, 17, 4],

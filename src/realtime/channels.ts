@@ -36,15 +36,11 @@ export function getAgentChatSocket(id?: string): AgentChatSocket {
   return channel
 }
 
-/** The record of a push, with what its frame says of the notice about it. */
-function recordOf(frame: AgentCommonFrame): Fields {
-  const { notificationTargets: targets, eventId } = frame
-  return {
-    ...fieldsOf(frame.data ?? frame),
-    notificationTargets: Array.isArray(targets) ? targets.filter(Boolean) : [],
-    notificationEventId: eventId ?? null,
-  }
-}
+/** The record of a push, with what its frame says of the notice about it. The frame's own type is no kind of task. */
+const recordOf = (frame: AgentCommonFrame): Fields => ({
+  ...fieldsOf(frame.data ?? { ...frame, type: undefined }),
+  notificationTargets: Array.isArray(frame.notificationTargets) ? frame.notificationTargets.filter(Boolean) : [],
+})
 
 /** Raised for what no other event names, the records among it. */
 const isRecord = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === 17

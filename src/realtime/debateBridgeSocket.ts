@@ -1,4 +1,4 @@
-import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { wsBaseUrl } from '@/core/config'
 import { onSessionEnd, session } from '@/core/session'
 import { translateText } from '@/i18n'
@@ -28,7 +28,7 @@ export const bridgeClientRegistry = new Map<string, DebateBridgeSocket>()
 onSessionEnd(() => bridgeClientRegistry.forEach(client => client.close()))
 
 function parseFrame(data: unknown): DebateBridgeFrame | undefined {
-  const frame = fieldsOf(typeof data === 'string' ? parseJson(data) : undefined)
+  const frame = fieldsOf(jsonOf(data))
   const type = Number(frame.type)
   return DEBATE_FRAME_TYPES.includes(type) ? { ...frame, type, data: fieldsOf(frame.data) } : undefined
 }

@@ -6,23 +6,20 @@ type Reading = { frame: unknown } | { cut: string } | { raw: string }
 /** In characters. */
 const LONGEST_FRAME = 1_000_000
 
-const endsOpen = (text: string): boolean => !text.trimEnd().endsWith('}')
-
-/** Reads JSON frames from the texts of a socket. A frame may come in several pieces, the first beginning with "{". */
+/** Reads JSON frames from the texts of a socket. A frame may come in several pieces, cut anywhere behind its "{". */
 export class FrameReader {
   private beginning = ''
 
   /** Undefined while a frame is still incomplete. */
   read(text: string): Reading | undefined {
-    const frame = parseJson(text.replace(/^data:/, ''))
+    const content = text.replace(/^data:/, '')
+    const frame = parseJson(content)
     if (this.beginning) return this.join(text, frame)
     if (frame !== undefined) return { frame }
     if (!text.trim()) return undefined
-    if (text.trimStart().startsWith('{') && endsOpen(text)) {
-      this.beginning = text
-      return undefined
-    }
-    return /\{"|"data"/.test(text) && endsOpen(text) ? { cut: text } : { raw: text }
+    if (!content.trimStart().startsWith('{')) return { raw: text }
+    this.beginning = content
+    return undefined
   }
 
   private join(text: string, frameAlone: unknown): Reading | undefined {

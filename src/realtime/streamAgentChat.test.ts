@@ -48,6 +48,7 @@ test.each<[string[], unknown[]]>([
     ['the ', 'end', ' of', 'complete'],
   ],
   [['a'], ['a', 'complete']],
+  [[null, 'a'] as never, ['', 'a', 'complete']],
 ])('the pieces %j of a turn are reported as %j', (pieces, reported) => {
   const { told } = ask()
   FakeSocket.latest.open()

@@ -57,7 +57,7 @@ test('a task has one card, in its own conversation, from its beginning to its re
   // The app passes news on with the push's number as type.
   push(15, { id: 1, progress: 80, type: 15, kind: 3 })
   push(16, { id: 1, memoryId: '7', status: 0 })
-  expect(card()).toMatchObject({ name: '计划书', progress: '80', type: 3 })
+  expect(card()).toMatchObject({ name: '计划书', progress: '80', type: '3' })
   push(17, { id: 1, status: 1, fileUrl: '/a.pdf' })
   expect(card()).toMatchObject({ status: 1, progress: '100', fileUrl: '/a.pdf' })
   expect(kinds()).toEqual(['text', 'task'])

@@ -30,7 +30,7 @@ function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation)
 }
 
 /** Pictures that belong to the newest answer. */
-function attachPictures({ frame }: Push, conversation: Conversation): void {
+function mergePushedImages({ frame }: Push, conversation: Conversation): void {
   const images = newOnes(pushImageList(frame), conversation)
   if (images.length) conversation.attach({ kind: 'pictures', images, keywords: pushKeywords(frame) })
 }
@@ -52,7 +52,7 @@ export const COMMON_PUSHES: PushTable = {
       .map(entry => textOf(entry))
       .filter(Boolean)
   },
-  19: attachPictures,
+  19: mergePushedImages,
   49: ({ frame }, conversation) => {
     conversation.statusLine = agentStatusText(frame) || conversation.statusLine
   },

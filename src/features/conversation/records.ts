@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readSearchHits, splitThinkResult, type StreamAnswerParts } from '@/features/answers/answerText'
 import { isImageUrl, isOfficeDocumentLink } from '@/features/files/fileTypes'
 import { translateText } from '@/i18n'
@@ -6,16 +6,13 @@ import { fileNameFromUrl } from '@/platform/files'
 import { pushImageList } from '@/realtime/agentVocabulary'
 import type { NamedFile } from './types'
 
-/** A value that the server wrote out as JSON or not. */
-const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)
-
 const ANALYSES = [4, 22, 23]
 const RESEARCH_REPORT = 5
 
 function hasSomethingToShow(record: Fields): boolean {
   const { type, role, content, url, pushImage } = record
   if (firstOf(type) !== undefined && ANALYSES.includes(Number(type))) return true
-  const { text, taskId } = fieldsOf(parsed(record.data))
+  const { text, taskId } = fieldsOf(jsonOf(record.data))
   if (Number(type) === RESEARCH_REPORT && (textOf(text) || textOf(taskId))) return true
   if (textOf(content) || textOf(url) || extractPushImages(pushImage).length) return true
   const task = fieldsOf(record.fileTaskProgressVo)
@@ -29,7 +26,7 @@ export const filterConversationContents = (contents: unknown): Fields[] =>
 /** The answer that a record keeps: thoughts and web pages in fields of their own, or all in one marked text. */
 export function readStoredAnswer({ content, think, searchResult, exportable }: Fields): StreamAnswerParts {
   const marked = splitThinkResult(textOf(content))
-  const hits = parsed(searchResult)
+  const hits = jsonOf(searchResult)
   const searchLinks = Array.isArray(hits) ? readSearchHits(hits) : marked.searchLinks
   return {
     ...marked,
@@ -41,7 +38,7 @@ export function readStoredAnswer({ content, think, searchResult, exportable }: F
 }
 
 /** The addresses of the pictures that were sent along with an answer. */
-export const extractPushImages = (pushImage: unknown): string[] => pushImageList({ data: parsed(pushImage) })
+export const extractPushImages = (pushImage: unknown): string[] => pushImageList({ data: jsonOf(pushImage) })
 
 /** A user's message is kept as its text and the addresses of its pictures and documents, all joined by commas. */
 export function splitStoredUserContent(content: unknown): { text: string; images: string[]; files: NamedFile[] } {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { COMMON_RECORDS, messagesOfRecords } from './storedMessages'
-import { decodeUserMessage, emptyDraft, encodeUserMessage } from './userMessage'
+import { COMMON_RECORDS, rebuildMessagesFromHistory } from './storedMessages'
+import { parseUserMessage, emptyDraft, encodeUserMessage } from './userMessage'
 
 const picture = 'https://a.example/a.png'
 const file = { name: 'b.pdf', url: 'https://a.example/b.pdf' }
@@ -11,17 +11,17 @@ test.each([
   ['all together', { text: '看这份', images: [picture], files: [file] }, `看这份,${picture},${file.url}`],
 ])('%s is read back as it was sent', (_, draft, text) => {
   expect(encodeUserMessage({ ...emptyDraft(), ...draft })).toBe(text)
-  expect(decodeUserMessage(text)).toEqual({ ...emptyDraft(), ...draft })
+  expect(parseUserMessage(text)).toEqual({ ...emptyDraft(), ...draft })
 })
 
 test('what the user types never counts as a quote or a label', () => {
-  expect(decodeUserMessage(encodeUserMessage({ ...emptyDraft(), text: '甲\u001E乙\u001F丙' })).text).toBe('甲乙丙')
-  expect(decodeUserMessage('别的\u001F甲')).toMatchObject({ label: '', text: '别的\u001F甲' })
+  expect(parseUserMessage(encodeUserMessage({ ...emptyDraft(), text: '甲\u001E乙\u001F丙' })).text).toBe('甲乙丙')
+  expect(parseUserMessage('别的\u001F甲')).toMatchObject({ label: '', text: '别的\u001F甲' })
 })
 
 test('stored records become messages, the beginning of a task before its card', () => {
   const fileTaskProgressVo = { id: 1, name: '计划书', status: 1 }
-  const messages = messagesOfRecords(
+  const messages = rebuildMessagesFromHistory(
     [
       { role: 'USER', content: `看\u001E这份,${picture}` },
       { role: 'CUSTOM', fileTaskProgressVo },

@@ -3,7 +3,7 @@ import { splitUrlList } from './addresses'
 import { extractPushImages, readStoredAnswer } from './records'
 import { taskPart } from './tasks'
 import type { ConversationRules, NewMessage, Part } from './types'
-import { decodeUserMessage, partsOfDraft } from './userMessage'
+import { parseUserMessage, partsOfDraft } from './userMessage'
 
 /** Background tasks are stored without a type of their own; they count as the push that announced them. */
 const TASK_RECORD = 16
@@ -55,9 +55,9 @@ export const COMMON_RECORDS: ConversationRules['records'] = {
 }
 
 /** The messages of a stored conversation, as the page's table reads its records. */
-export function messagesOfRecords(records: readonly Fields[], table: ConversationRules['records']): NewMessage[] {
+export function rebuildMessagesFromHistory(records: readonly Fields[], table: ConversationRules['records']): NewMessage[] {
   const partsOf = (record: Fields): Part[] => {
-    if (record.role === 'USER') return partsOfDraft(decodeUserMessage(record.content))
+    if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
     const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? storedAnswer
     return read(record)
   }

@@ -1,28 +1,29 @@
-import { readExecutionRecord, upsertExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
+import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Part } from './types'
 
 const RUNNING = 0
 
-const readTask = (source: unknown): Partial<ExecutionRecord> & { id: string } => {
+/** What names no task of its own stands for that of its conversation. */
+const named = (source: unknown): Fields => {
   const { id, memoryId, taskId } = fieldsOf(source)
-  return { ...readExecutionRecord(source), id: textOf(id, memoryId, taskId) }
+  return { ...fieldsOf(source), id: textOf(id, memoryId, taskId) }
 }
 
 /** The card of something that the AI makes in the background. */
 export const taskPart = (source: unknown): Part<'task'> => ({
   kind: 'task',
-  task: { memoryId: '', name: '', progress: '0', status: RUNNING, time: Date.now(), ...readTask(source) },
+  task: wholeExecutionRecord({ name: '', ...named(source) }),
 })
 
 const findTask = ({ messages }: Conversation, id: string): ExecutionRecord | undefined => {
   for (const { parts } of messages.toReversed())
-    for (const part of parts) if (part.kind === 'task' && String(part.task.id) === id) return part.task
+    for (const part of parts) if (part.kind === 'task' && part.task.id === id) return part.task
 }
 
 /** News of a task change its card. Only the word that it runs makes a new one, in the conversation that it belongs to. */
 function follow(push: Fields, conversation: Conversation, mayBegin: boolean): void {
-  const news = readTask(push)
+  const news = readExecutionRecord(named(push))
   if (!news.id) return
   const task = findTask(conversation, news.id)
   if (task) Object.assign(task, news)

@@ -15,7 +15,7 @@ import { storage } from '@/platform/storage'
 import { createConversation } from './conversation'
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
 import { filterConversationContents } from './records'
-import { messagesOfRecords } from './storedMessages'
+import { rebuildMessagesFromHistory } from './storedMessages'
 import type { Conversation, ConversationRules, StoredEntry } from './types'
 import { usePushes } from './usePushes'
 
@@ -67,7 +67,7 @@ export function useShownConversation(rules: ConversationRules) {
 
   function showStored({ memoryId, id = '', title = '', contents }: StoredConversation) {
     const known = [shown.value, ...leftRunning.values()].find(one => one.id === memoryId && isRunning(one))
-    const conversation = known ?? createConversation(memoryId, messagesOfRecords(contents, rules.records))
+    const conversation = known ?? createConversation(memoryId, rebuildMessagesFromHistory(contents, rules.records))
     show(Object.assign(conversation, { logId: id, title }))
   }
 
@@ -99,7 +99,7 @@ export function useShownConversation(rules: ConversationRules) {
     conversation.logId ||= (await getConversationLogList()).find(({ memoryId }) => memoryId === conversation.id)?.id ?? ''
     if (!conversation.logId) return
     const { contents } = await fetchStored({ id: conversation.logId })
-    const stored = messagesOfRecords(contents, rules.records)
+    const stored = rebuildMessagesFromHistory(contents, rules.records)
     // An answer may have begun meanwhile.
     if (conversation.activities.size || (waitsForAnswer && stored.at(-1)?.role === 'user')) return
     conversation.sync(stored)

@@ -23,7 +23,7 @@ export function encodeUserMessage({ label, quote, text, images, files }: Draft):
   return [words, ...images, ...files.map(({ url }) => url)].filter(Boolean).join(',')
 }
 
-export function decodeUserMessage(stored: unknown): Draft {
+export function parseUserMessage(stored: unknown): Draft {
   const { text, images, files } = splitStoredUserContent(stored)
   const [label = '', ...request] = text.split(QUICK_LABEL_SEPARATOR)
   const hasLabel = request.length > 0 && QUICK_GENERATE_LABELS.includes(label)

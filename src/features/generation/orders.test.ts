@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
 import { isOpenOrder, ORDER_PUSHES, readBeanOrder } from './orders'
@@ -39,7 +40,7 @@ test('an offer takes the place of the awaited answer, and ends with the next one
   expect([first, second].map(part => isOpenOrder(part, conversation))).toEqual([false, true])
   conversation.add({
     role: 'ai',
-    parts: [{ kind: 'task', task: { id: 7, memoryId: '', name: '', progress: '0', status: 0, time: 0 } }],
+    parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
   expect(isOpenOrder(second, conversation)).toBe(false)
 })

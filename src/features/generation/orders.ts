@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, jsonOf, numberOf, textOf } from '@/core/answer'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { serviceOf } from './kinds'
@@ -62,6 +62,6 @@ function addOrder(data: unknown, conversation: Conversation): void {
 
 export const ORDER_PUSHES: ConversationRules['pushes'] = { 13: ({ data }, conversation) => addOrder(data, conversation) }
 
-const dataOf = ({ data }: Fields): Fields => fieldsOf(typeof data === 'string' ? parseJson(data) : data)
-
-export const ORDER_RECORDS: ConversationRules['records'] = { 13: record => [orderPart({ ...record, ...dataOf(record) })] }
+export const ORDER_RECORDS: ConversationRules['records'] = {
+  13: record => [orderPart({ ...record, ...fieldsOf(jsonOf(record.data)) })],
+}

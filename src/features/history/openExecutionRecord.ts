@@ -1,7 +1,7 @@
 import type { ExecutionRecord } from '@/core/executionRecords'
 import { openPage, pageUrl } from '@/platform/pages'
 
-type KnownRecord = Pick<ExecutionRecord, 'id'> & Partial<Omit<ExecutionRecord, 'eventId'>>
+type KnownRecord = Partial<Omit<ExecutionRecord, 'id' | 'time'>> & { id: string | number; time?: string | number }
 
 /** Shows a background task with what is known of it so far. */
 export const openExecutionRecord = (record: KnownRecord): boolean =>

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isRecord, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isRecord, jsonOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { pageUrl } from '@/platform/pages'
 
 /** What a tapped notification says: a page to open, or a person to chat with. */
@@ -34,7 +34,7 @@ const carrierOf = ({ extra, extraMap, userInfo }: Fields): unknown => firstOf(ex
 
 /** A click result as a record, with a payload that hides under `data` or in `extraMap` brought to the top. */
 export function normalizeAliyunPushClickResult(result: unknown): Fields | undefined {
-  const record = typeof result === 'string' ? parseJson(result) : result
+  const record = jsonOf(result)
   if (!isRecord(record)) return undefined
   const data = fieldsOf(record.data)
   if (leadsSomewhere(data) || carrierOf(data)) return data
@@ -44,7 +44,7 @@ export function normalizeAliyunPushClickResult(result: unknown): Fields | undefi
 /** The payload inside a carrier: a record, its JSON text, either of them wrapped once more, or the bare id of a person. */
 export function parseAliyunPushExtra(carrier: unknown): PushPayload | undefined {
   if (!carrier) return undefined
-  const record = typeof carrier === 'string' ? parseJson(carrier) : carrier
+  const record = jsonOf(carrier)
   if (record === undefined) return { userId: carrier }
   if (!isRecord(record)) return undefined
   if (leadsSomewhere(record)) return record

@@ -1,17 +1,15 @@
-import { fieldsOf, firstOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import type { ConversationRules, Part, Push } from '@/features/conversation/types'
 import { readBeanOrder } from '@/features/generation/orders'
 import type DetailQuotaPopup from '@/features/quota/DetailQuotaPopup.vue'
 import { translateText } from '@/i18n'
 
-const parsed = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)
-
 /** The summary of the newest version of a decision report. */
 function reportWords(data: unknown): string {
   const { result } = fieldsOf(listOf(fieldsOf(data).versions).at(-1) ?? data)
-  const { report } = fieldsOf(parsed(result))
-  return textOf(fieldsOf(report ?? parsed(result)).executive_summary)
+  const { report } = fieldsOf(jsonOf(result))
+  return textOf(fieldsOf(report ?? jsonOf(result)).executive_summary)
 }
 
 /** The push is about the AI quota, not about beans. */
@@ -77,7 +75,7 @@ export function offerQuota(popup: InstanceType<typeof DetailQuotaPopup>, { type,
   if (!popup.openByQuotaEvent(type, quota) && !numberOf(quota.tokenOther)) popup.openRechargeRequired(quota)
 }
 
-const recordWords = (type: number) => (record: Fields) => inWords(type, { ...record, ...fieldsOf(parsed(record.data)) })
+const recordWords = (type: number) => (record: Fields) => inWords(type, { ...record, ...fieldsOf(jsonOf(record.data)) })
 
 export const LATER_RECORDS: ConversationRules['records'] = {
   4: recordWords(22),

@@ -1,7 +1,6 @@
 import { watch, type Ref } from 'vue'
 import { getExecutionRecordList } from '@/api/executionRecords'
 import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
-import { numberOf, textOf } from '@/core/answer'
 import { isLoggedIn } from '@/core/session'
 import { useAttachments } from '@/features/attachments/useAttachments'
 import { createConversation } from '@/features/conversation/conversation'
@@ -96,9 +95,8 @@ export function useArrival({ page, open, showMessage, isDeepThinking, decision }
   /** The conversation that a background task came out of, at the card of the task. */
   async function openTask(id: string) {
     const records = await getExecutionRecordList().catch(() => [])
-    const record = records.find(known => textOf(known.id) === id)
-    const isOpen = await open({ executeTaskId: id, memoryId: textOf(record?.memoryId) })
-    const card = numberOf(record?.cardIndex)
-    if (isOpen && card > 0) showMessage(card - 1)
+    const record = records.find(known => known.id === id)
+    const isOpen = await open({ executeTaskId: id, memoryId: record?.memoryId })
+    if (isOpen && record?.cardIndex) showMessage(record.cardIndex - 1)
   }
 }
