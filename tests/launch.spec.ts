@@ -1,4 +1,4 @@
-import { breakNext, expect, newPhone, storeSession, swipe, test } from './support'
+import { breakNext, closeConversationGuide, expect, newPhone, openConversation, storeSession, swipe, test } from './support'
 
 const LOGIN = /#\/packageAuth\/login\/login/
 const LONG_CONVERSATION = /#\/packageQuorvaneai\/pages\/longConversation\/longConversation/
@@ -71,6 +71,42 @@ test('a finger from the left edge drags a page away, unless the phone takes the 
   await expect.poll(leftEdge).toBe(96)
   await swipe(page, [0.01, 0.5], [0.8, 0.5])
   await expect(page).toHaveURL(LOGIN)
+})
+
+test('a back press closes what lies over the entry page, then leads out of the app', async ({ page }) => {
+  await openConversation(page)
+  const drawer = page.getByRole('tab', { name: '对话记录' })
+  const closeDrawer = async () => {
+    await page.getByRole('button', { name: '历史对话' }).click()
+    await expect(drawer).toBeVisible()
+    await page.goBack()
+    await expect(drawer).toBeHidden()
+    await expect(page).toHaveURL(LONG_CONVERSATION)
+  }
+  await closeDrawer()
+  await page.reload()
+  await closeConversationGuide(page)
+  await closeDrawer()
+  await page.goBack()
+  await expect(page).toHaveURL(/pages\/home\/home/)
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
+test('a page that slides away takes no more input', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await page.getByRole('button', { name: '忘记密码' }).click()
+  const field = page.locator('[autocomplete=new-password]').first()
+  await field.fill('139')
+  const isFocused = await field.evaluate(async input => {
+    input.blur()
+    history.back()
+    await new Promise(resolve => addEventListener('popstate', () => setTimeout(resolve, 50)))
+    input.focus()
+    return document.activeElement === input
+  })
+  expect(isFocused).toBe(false)
 })
 
 test.describe('in English', () => {

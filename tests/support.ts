@@ -27,12 +27,15 @@ export async function storeSession(page: Page, phone: string): Promise<Session> 
   return { accountId: answer.clientAccountId, token: answer.satoken }
 }
 
+/** Once per run of the app the user is shown the way from the AI to the tabs. */
+export const closeConversationGuide = (page: Page): Promise<void> =>
+  page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+
 /** Opens the app's main page, where the user talks with the AI, for a phone of its own unless one is given. */
 export async function openConversation(page: Page, phone = newPhone()): Promise<Session & { phone: string }> {
   const session = await storeSession(page, phone)
   await page.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
-  // Once per run of the app the user is shown the way to the tabs.
-  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  await closeConversationGuide(page)
   return { ...session, phone }
 }
 

@@ -1,20 +1,28 @@
+import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
-import { currentPage, goBack, onStackChange, openPage, openPages, pressBack, relaunch, type Page } from './stack'
+import {
+  currentPage,
+  goBack,
+  holdsBackPress,
+  onStackChange,
+  openPage,
+  openPages,
+  pressBack,
+  relaunch,
+  type Page,
+} from './stack'
 
 /** Queries may hold whole records; only short ones stand in the address. */
 const LONGEST_ADDRESS = 600
 
 const SILENT_STEP_MS = 1000
 
-/** Every entry that this run of the app wrote carries its run and its depth in the stack. */
-const run = Date.now().toString(36)
-let depth = 0
+/** The place of the browser's present entry among those of the app. Entry 0 lies below the first page: it brings every back press to the app. */
+let place = 0
+/** The place of the stack's first page. The entries before it are pages from before a reload or a typed address. */
+let first = 1
 
-/** The depth that the browser's present entry stands for; undefined when this run did not write it. */
-function entryDepth(): number | undefined {
-  const entry = history.state as { run: string; depth: number } | null
-  return entry?.run === run ? entry.depth : undefined
-}
+const entryPlace = (): number | undefined => (history.state as { place: number } | null)?.place
 
 let working = false
 let arrived: (() => void) | undefined
@@ -31,40 +39,53 @@ async function follow(): Promise<void> {
   await Promise.resolve()
   for (;;) {
     const pages = openPages()
-    const wanted = pages.length - 1
-    if (depth > wanted) {
+    const wanted = first + pages.length - 1
+    if (place > wanted) {
       await new Promise<void>(resolve => {
         arrived = resolve
         // Steps over pages that a web frame opened are silent, and more are needed then.
         setTimeout(resolve, SILENT_STEP_MS)
-        history.go(wanted - depth)
+        history.go(wanted - place)
       })
       arrived = undefined
-      depth = entryDepth() ?? wanted
-    } else if (depth < wanted) {
-      depth++
-      history.pushState({ run, depth }, '', addressOf(pages[depth]!))
+      place = entryPlace() ?? wanted
+    } else if (place < wanted) {
+      place++
+      history.pushState({ place }, '', addressOf(pages[place - first]!))
     } else {
       const page = currentPage()
-      if (page) history.replaceState({ run, depth }, '', addressOf(page))
+      if (page) history.replaceState({ place }, '', addressOf(page))
       break
     }
   }
   working = false
 }
 
+function leaveApp(): void {
+  const leave = shellPlugin<() => void>('leaveApp') ?? (() => history.back())
+  leave()
+  // The app is still there when nothing was open before it, and when the user comes back.
+  setTimeout(follow, SILENT_STEP_MS)
+}
+
 /** The user moved through the browser's history or typed an address. */
 function onUserMove(): void {
-  const before = depth
-  const reached = entryDepth()
-  if (reached !== undefined && reached < before) {
-    depth = reached
-    if (before - depth === 1) pressBack()
-    else goBack(before - depth)
+  const page = currentPage()
+  const address = location.hash.slice(1)
+  const before = place
+  const reached = entryPlace()
+  place = reached ?? before + 1
+  if (place === 0) {
+    first = 1
+    if (!pressBack()) return leaveApp()
+  } else if (place > before) {
+    if (!(reached && openPage(address)) && relaunch(address)) first = place
+  } else if (place >= first) {
+    if (before - place === 1) pressBack()
+    else goBack(before - place)
   } else {
-    const address = location.hash.slice(1)
-    depth = reached ?? 0
-    if (!(reached === before + 1 && openPage(address))) relaunch(address)
+    if (!holdsBackPress()) relaunch(address)
+    if (currentPage() !== page) first = place
   }
   void follow()
 }
@@ -76,6 +97,9 @@ export function launchOptions(): { path: string; query: PageQuery } {
 }
 
 export function installBrowserHistory(): void {
+  place = entryPlace() ?? 0
+  first = Math.max(1, place)
+  history.replaceState({ place }, '')
   onStackChange(() => void follow())
   addEventListener('popstate', () => {
     if (!arrived) return onUserMove()

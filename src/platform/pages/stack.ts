@@ -157,14 +157,17 @@ export function addBackHandler(holds: () => boolean, handlers = overlayBackHandl
   }
 }
 
-/** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. */
-export function pressBack(): void {
-  const page = currentPage()
-  if (!page || [...page.backHandlers, ...overlayBackHandlers].reverse().some(holds => holds())) return
-  if (goBack() || page.window.isQuit) return
+/** Whether the page in front, or something over it, took a back press for itself. */
+export const holdsBackPress = (): boolean =>
+  [...(currentPage()?.backHandlers ?? []), ...overlayBackHandlers].reverse().some(holds => holds())
+
+/** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. False leaves the app. */
+export function pressBack(): boolean {
+  if (holdsBackPress() || goBack()) return true
+  if (currentPage()?.window.isQuit) return false
   // A page opened by a link has nothing below it: its way back is the first tab.
   const firstTab = [...routes.values()].find(route => route.isTabBar)
-  if (firstTab) relaunch(firstTab.path)
+  return !!firstTab && relaunch(firstTab.path)
 }
 
 let shown: Page | undefined
