@@ -8,6 +8,10 @@ const chromium = execFileSync('sh', ['-c', 'command -v chromium || command -v ch
 /** Another running copy of the app to test, for example the development server. */
 const running = process.env.APP_URL
 
+/** Where the built app is served for the flows; another port lets two runs stand side by side. */
+const port = process.env.FLOWS_PORT ?? '4173'
+const address = `http://127.0.0.1:${port}`
+
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
@@ -16,7 +20,7 @@ export default defineConfig({
   retries: process.env.CI ? 2 : 0,
   reporter: [['list']],
   use: {
-    baseURL: running ?? 'http://127.0.0.1:4173',
+    baseURL: running ?? address,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
@@ -32,8 +36,8 @@ export default defineConfig({
   webServer: running
     ? undefined
     : {
-        command: 'npx vite preview --port 4173 --host 127.0.0.1 --strictPort',
-        url: 'http://127.0.0.1:4173',
+        command: `npx vite preview --port ${port} --host 127.0.0.1 --strictPort`,
+        url: address,
         reuseExistingServer: !process.env.CI,
       },
 })
