@@ -85,7 +85,7 @@ test('a registration tells what is wrong, keeps what was typed and ends in the p
     await password.fill(first)
     await repetition.fill(second)
     await submit.click()
-    await expect(page.locator('.van-toast').getByText(problem, { exact: true })).toBeVisible()
+    await expect(page.getByRole('alert').getByText(problem, { exact: true })).toBeVisible()
   }
   await repetition.fill('velmo2026')
   await field(page, '验证码').fill('9999')
@@ -156,7 +156,10 @@ test('a forgotten password is replaced, and the new one signs in', async ({ page
   await field(page, '请输入新密码').fill(password)
   await field(page, '请再次输入新密码').fill(password)
   await page.getByRole('button', { name: '完成' }).click()
-  await expect(page.getByText('密码重置成功')).toBeVisible()
+  const toast = page.getByText('密码重置成功')
+  await expect(toast).toBeVisible()
+  // It takes one line however narrow its icon is.
+  expect((await toast.boundingBox())!.height).toBe(24)
   await expect(page).toHaveURL(SIGN_IN)
 
   await page.getByRole('tab', { name: '账号登录' }).click()

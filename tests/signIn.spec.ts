@@ -200,5 +200,5 @@ test('a user who comes back from WeChat without deciding can go on at once', asy
   await expect(page.locator('form .van-loading')).toBeHidden()
   await wechat.click()
   await expect.poll(timesAsked).toBe(3)
-  await expect(page.locator('.van-toast')).toBeHidden()
+  await expect(page.getByRole('alert')).toHaveText('')
 })

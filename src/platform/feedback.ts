@@ -1,28 +1,17 @@
-import {
-  ActionSheet,
-  allowMultipleToast,
-  closeDialog,
-  showDialog,
-  showToast as showVantToast,
-  type ToastWrapperInstance,
-} from 'vant'
-import { createApp, h, ref } from 'vue'
+import { ActionSheet, closeDialog, showDialog } from 'vant'
+import { createApp, h, ref, shallowReactive, shallowRef } from 'vue'
 import { addBackHandler } from './pages'
-
-// Toasts and overlays live side by side, so that a toast never takes a running overlay away.
-allowMultipleToast()
 
 export interface ToastOptions {
   text: string
   kind?: 'none' | 'success' | 'error' | 'info'
-  position?: 'top' | 'middle' | 'bottom'
   /** In milliseconds. */
   duration?: number
 }
 
-const TOAST_ICONS = { none: undefined, success: 'success', error: 'fail', info: 'info-o' }
-
-let toast: ToastWrapperInstance | undefined
+/** The word that the user is shown now. */
+export const shownToast = shallowRef<Required<ToastOptions>>()
+let toastTimer: ReturnType<typeof setTimeout> | undefined
 let drops: (text: string) => boolean = () => false
 
 /** Every toast is first shown to this filter; true drops it. */
@@ -32,26 +21,24 @@ export function setToastFilter(filter: (text: string) => boolean): void {
 
 /** A short word to the user; it replaces the one before it. An empty text only hides that one. */
 export function showToast(options: string | ToastOptions): void {
-  const { text, kind = 'none', position, duration = 2000 } = typeof options === 'string' ? { text: options } : options
-  if (drops(text)) return
-  toast?.close()
-  toast = text
-    ? showVantToast({
-        message: text,
-        icon: TOAST_ICONS[kind],
-        position,
-        duration,
-        wordBreak: 'break-word',
-        // Whatever it covers can be pressed.
-        className: 'pointer-events-none',
-      })
-    : undefined
+  const toast = { kind: 'none' as const, duration: 2000, ...(typeof options === 'string' ? { text: options } : options) }
+  if (drops(toast.text)) return
+  clearTimeout(toastTimer)
+  shownToast.value = toast.text ? toast : undefined
+  toastTimer = setTimeout(() => (shownToast.value = undefined), toast.duration)
 }
+
+/** What covers the screen now, the newest last. */
+export const shownOverlays = shallowReactive<{ text: string }[]>([])
 
 /** Covers the screen while something runs that must not be disturbed; call the answer to end it. */
 export function showOverlay(text = ''): () => void {
-  const overlay = showVantToast({ type: 'loading', message: text, forbidClick: true, duration: 0 })
-  return () => overlay.close()
+  const overlay = { text }
+  shownOverlays.push(overlay)
+  return () => {
+    const place = shownOverlays.indexOf(overlay)
+    if (place >= 0) shownOverlays.splice(place, 1)
+  }
 }
 
 export interface ConfirmOptions {

@@ -10,7 +10,7 @@ import { GUIDE_AVATAR_PRESETS } from './choices'
 export const STEPS = ['nickName', 'avatar', 'industry', 'city', 'identity', 'goals'] as const
 const MOST_GOALS = 3
 
-const tell = (text: string) => showToast({ text: translateText(text), position: 'bottom' })
+const tell = (text: string) => showToast(translateText(text))
 
 /** Six questions to a new user. What they pass over stays empty and is sent so. */
 export function useProfileWizard() {
