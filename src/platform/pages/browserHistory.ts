@@ -1,16 +1,6 @@
 import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
-import {
-  currentPage,
-  goBack,
-  holdsBackPress,
-  onStackChange,
-  openPage,
-  openPages,
-  pressBack,
-  relaunch,
-  type Page,
-} from './stack'
+import { currentPage, goBack, holdsBackPress, onStackChange, openPage, openPages, pressBack, relaunch, type Page } from './stack'
 
 /** Queries may hold whole records; only short ones stand in the address. */
 const LONGEST_ADDRESS = 600
