@@ -3,7 +3,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { talksOf } from '../agent/talks'
 import { tasksOf } from '../agent/tasks'
 import { ok, refuse, type Env, type Family } from '../server'
-import { demoAccount, withAddresses } from '../world'
+import { withAddresses } from '../world'
 
 export default {
   signedIn: new Hono<Env>()
@@ -54,19 +54,5 @@ export default {
     .post('/heartbeat/reminders/inspect-message', async c => {
       const { userId, text, role } = await c.req.json()
       return c.json(userId === String(c.var.account.id) && text && role === 'user' ? ok() : refuse('参数有误'))
-    })
-    .get('/promotion/getNewPromotion/:id', c =>
-      c.json(
-        ok(
-          c.var.account === demoAccount
-            ? {
-                readStatus: 1,
-                title: '新材料产业对接会',
-                url: 'https://news.example.com/expo',
-                picUrl: '/static/items/copper.webp',
-              }
-            : null,
-        ),
-      ),
-    ),
+    }),
 } satisfies Family

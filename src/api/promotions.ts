@@ -17,3 +17,20 @@ export async function getNewPromotion(clientId: string): Promise<Promotion | und
   const { readStatus, title, url, picUrl } = fieldsOf(answer.data)
   return { isRead: numberOf(readStatus, 1) !== 0, title: textOf(title), picture: textOf(picUrl), address: textOf(url) }
 }
+
+/** A text that the operator of the app has published: agreements and the like. */
+export interface PromotionArticle {
+  title: string
+  /** HTML. */
+  content: string
+  /** As the server writes it. */
+  time: string
+}
+
+/** By its `id` or its `title`. Silent: whoever shows it tells when it does not come. */
+export async function getPromotionArticle(wanted: { id?: string; title?: string }): Promise<PromotionArticle> {
+  const answer = fieldsOf(await httpGet('/promotion/article/get', wanted, undefined, true))
+  if (answer.code !== 0 || !answer.data) throw answer
+  const { title, content, updateTime, createTime } = fieldsOf(answer.data)
+  return { title: textOf(title), content: textOf(content), time: textOf(updateTime, createTime) }
+}

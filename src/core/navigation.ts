@@ -1,7 +1,7 @@
 import { translateText } from '@/i18n'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
-import { openPage, pageUrl, relaunch, switchTab } from '@/platform/pages'
+import { goBack, openPage, openPages, pageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
 import { webAddressOf } from '@/platform/webPage'
 import { isOnboardingDue } from './onboarding'
 import { isLoggedIn } from './session'
@@ -18,6 +18,9 @@ export const goHomeTab = (): boolean => switchTab(HOME_PAGE) || relaunch(HOME_PA
 
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
+
+/** Back to a page that lies right below; else it takes the place of the one in front. */
+export const returnTo = (path: string): boolean => (openPages().at(-2)?.route === path.slice(1) ? goBack() : replacePage(path))
 
 /** Shows a web page inside the app; where that fails, the user gets its address to take along. Other addresses open nothing. */
 export async function openLinkInWebView(address: string): Promise<void> {

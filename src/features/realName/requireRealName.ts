@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { redirectToLogin } from '@/core/navigation'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
-import { getRealName } from '@/api/realName'
+import { getRealName, isVerified } from '@/api/realName'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
@@ -34,7 +34,7 @@ export async function requireRealNameForPublish(
       showToast(translateText('获取实名信息失败，请稍后重试'))
       return false
     }
-    if (!record.realName || !record.idNumber) {
+    if (!isVerified(record)) {
       Object.assign(realNamePrompt, { visible: true, publishTypeName: publishTypeName.trim() })
       return false
     }

@@ -2,14 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { savePushClientId } from '@/api/account'
 import { getMineIdentityItems } from '@/api/identity'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
-import { openPage } from '@/platform/pages'
+import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { completeSignIn, type SignInOptions } from './completeSignIn'
 
 vi.mock('@/api/account', () => ({ savePushClientId: vi.fn(async () => undefined), pushInviteSuccess: vi.fn() }))
 vi.mock('@/api/identity', async original => ({ ...(await original<object>()), getMineIdentityItems: vi.fn() }))
 vi.mock('@/features/mine/openEntryPage', () => ({ openEntryPageAfterLogin: vi.fn() }))
-vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), relaunch: vi.fn() }))
 
 const identities = [{ identityId: 1 }, { identityId: 2 }]
 const registration = { phone: '13900000001', invitationCode: 'VQ1' }
@@ -29,7 +29,7 @@ async function landing(answer: object, options: SignInOptions): Promise<string> 
   await vi.runAllTimersAsync()
   await done
   if (chooseIdentity.mock.calls.length) return 'chooser'
-  return vi.mocked(openEntryPageAfterLogin).mock.calls.length ? 'entry' : String(vi.mocked(openPage).mock.calls[0])
+  return vi.mocked(openEntryPageAfterLogin).mock.calls.length ? 'entry' : String(vi.mocked(relaunch).mock.calls[0])
 }
 
 const WIZARD = '/packageAuth/guideProfile/guideProfile'

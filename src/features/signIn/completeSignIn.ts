@@ -6,7 +6,7 @@ import { startNewUserGuide } from '@/core/newUserGuide'
 import { accountIdOf, isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/creditPrompt/creditPrompt'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
-import { openPage } from '@/platform/pages'
+import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 
@@ -112,7 +112,7 @@ async function land(answer: unknown, { registration, attempt, chooseIdentity, st
 
   if (isFirstLogin(answer)) {
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
-    openPage('/packageAuth/guideProfile/guideProfile')
+    relaunch('/packageAuth/guideProfile/guideProfile')
     return
   }
 
@@ -132,7 +132,7 @@ async function land(answer: unknown, { registration, attempt, chooseIdentity, st
   ])
   if (registration) storage.set('needShowSeedUserModal', true)
   if (registration && hasItems === false) {
-    openPage('/packageSettings/my/Identity/addIdentity?fromGuide=true')
+    relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
     return
   }
   savePendingLoginDestination(attempt, 'HOME')
