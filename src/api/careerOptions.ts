@@ -1,5 +1,5 @@
 import { dataOf, isOk, textOf } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import { httpGet, httpPost } from '@/core/request'
 
 /** The kinds of business items that the user wants to see, in their order. */
 export async function getCareerOptions(): Promise<string[]> {
@@ -7,3 +7,7 @@ export async function getCareerOptions(): Promise<string[]> {
   const { selected } = dataOf(answer)
   return isOk(answer, { zero: true }) && Array.isArray(selected) ? selected.map(code => textOf(code)) : []
 }
+
+/** Codes in the user's order, and all the others. */
+export const saveCareerOptions = (selected: string[], removed: string[]) =>
+  httpPost('/client/personal/guide/career/options', { selected, removed })

@@ -29,3 +29,10 @@ export const companyNameOf = (record: unknown): string => {
 export const selectCompanyInfo = async (companyName: string): Promise<{ companyName: string }> => ({
   companyName: companyNameOf(companyIn(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))),
 })
+
+/** Names of companies in the register that match. */
+export async function selectCompanyName(companyName: string): Promise<string[]> {
+  const answer = fieldsOf(await httpGet('/client/credit/investigations/selectComanyName', { companyName }))
+  const companies = isOk(answer) && Array.isArray(answer.data) ? answer.data : []
+  return companies.map(company => (typeof company === 'string' ? company : companyNameOf(company))).filter(Boolean)
+}

@@ -33,13 +33,19 @@ export function useResize(
   )
 }
 
-/** Tells whether an element is on the screen or not far below or above it, whenever that changes. */
-export function useNearScreen(element: Readonly<Ref<HTMLElement | null | undefined>>, listener: (near: boolean) => void): void {
+/** Tells whether an element is on the screen or no further below or above it than `margin`, whenever that changes. */
+export function useNearScreen(
+  element: Readonly<Ref<HTMLElement | null | undefined>>,
+  listener: (near: boolean) => void,
+  margin = '600px',
+): void {
   watch(
     element,
     (target, _, onCleanup) => {
       if (!target) return
-      const observer = new IntersectionObserver(entries => listener(entries.at(-1)!.isIntersecting), { rootMargin: '600px 0px' })
+      const observer = new IntersectionObserver(entries => listener(entries.at(-1)!.isIntersecting), {
+        rootMargin: `${margin} 0px`,
+      })
       observer.observe(target)
       onCleanup(() => observer.disconnect())
     },

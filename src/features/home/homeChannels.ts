@@ -34,6 +34,13 @@ export function saveHomeChannels(channels: unknown): string[] {
   return normalized
 }
 
+export const unselectedHomeChannels = (channels: readonly string[]): string[] =>
+  DEFAULT_HOME_CHANNELS.filter(channel => !channels.includes(channel))
+
+/** What the server calls these channels. */
+export const channelLabelsToCodes = (channels: readonly string[]): string[] =>
+  channels.flatMap(channel => HOME_CHANNEL_CODES[channel] ?? [])
+
 /** Takes over the choice that the server keeps; null when it has none. */
 export async function syncHomeChannelsFromCareerOptions(): Promise<string[] | null> {
   const codes = await getCareerOptions().catch(() => [])

@@ -1,0 +1,15 @@
+import type { CareerItem, CareerItemQuery } from '@/api/careerItems'
+import { usePagedList, type PagedList, type PageQuery } from '@/features/lists/usePagedList'
+import { CAREER_ITEM_STATUS } from './kinds'
+
+/** The published items that a request brings, page by page. */
+export const useItemFeed = (
+  fetch: (query: CareerItemQuery) => Promise<CareerItem[]>,
+  query: () => Partial<CareerItemQuery> = () => ({}),
+  pageSize = 10,
+): PagedList<CareerItem> =>
+  usePagedList((page: PageQuery) => fetch({ ...page, ...query() }), {
+    pageSize,
+    keep: ({ status }) => status === CAREER_ITEM_STATUS.published,
+    endsOnRepeat: true,
+  })

@@ -1,0 +1,79 @@
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+test('a stranger browses the market and is asked to sign in for the rest', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  // Whoever goes back from the sign-in page comes to the market.
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' })).toBeVisible()
+  await page.getByRole('tab', { name: '产品交易' }).click()
+  await expect(page.getByRole('heading', { name: '注册会展策划师春季班' })).toBeHidden()
+  await page.getByRole('button', { name: '我的收藏' }).click()
+  await expect(page.getByText('请先登录')).toBeVisible()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await expect(page.getByRole('heading', { name: '登录' }).first()).toBeVisible()
+})
+
+test('what comes late for one channel never stands in another, and a failure can be tried again', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/home/home')
+  await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' })).toBeVisible()
+  await breakNext(page, { path: '/client/career/items', delay: 1500 })
+  await page.getByRole('tab', { name: '投融资' }).click()
+  await page.getByRole('tab', { name: '找合伙' }).click()
+  await expect(page.getByRole('heading', { name: '跨境独立站找运营合伙人' })).toBeVisible()
+  await page.waitForTimeout(1600)
+  await expect(page.getByRole('link')).toHaveCount(1)
+
+  await breakNext(page, { path: '/client/career/items', status: 500 })
+  await page.getByRole('tab', { name: '会展招商' }).click()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('heading', { name: '2027 国际新材料展招展' })).toBeVisible()
+})
+
+test('channels are rearranged; only what the server has accepted counts', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/home/home')
+  await page.getByRole('button', { name: '频道管理' }).click()
+  const mine = page.getByRole('heading', { name: /我的频道/ }).locator('..')
+  await mine.getByRole('button', { name: '投融资' }).click()
+
+  // A long press takes a channel up; letting go removes nothing.
+  const touch = await page.context().newCDPSession(page)
+  const middleOf = async (name: string) => {
+    const { x, y, width, height } = (await mine.getByRole('button', { name }).boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [await middleOf('会展招商')] })
+  await page.waitForTimeout(700)
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [await middleOf('推荐')] })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [await middleOf('政府招商')] })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(mine.getByRole('button').nth(0)).toHaveText('推荐')
+  await expect(mine.getByRole('button').nth(1)).toHaveText('会展招商')
+
+  await breakNext(page, { path: '/guide/career/options', body: { code: 500, msg: '频道暂时不能保存' } })
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('频道暂时不能保存').first()).toBeVisible()
+  expect(await page.evaluate(() => localStorage.getItem('homeChannels') ?? '')).not.toContain('会展招商","政府招商')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('tab').nth(1)).toHaveText('会展招商')
+  await expect(page.getByRole('tab', { name: '投融资' })).toHaveCount(0)
+})
+
+test('search finds companies and items, and remembers what was looked for', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/home/home')
+  await page.getByPlaceholder('请输入你想要查询的合作').click()
+  const field = page.locator('input:not([readonly])')
+  await field.fill('铝型材')
+  await expect(page.getByText('江苏恒铝型材股份有限公司')).toBeVisible()
+  await field.press('Enter')
+  await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' }).last()).toBeVisible()
+  await field.fill('没有的东西')
+  await page.getByRole('button', { name: '搜索', exact: true }).click()
+  await expect(page.getByText('未找到相关内容')).toBeVisible()
+  await page.getByRole('button', { name: '清空' }).click()
+  await page.getByRole('button', { name: '铝型材', exact: true }).click()
+  await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' }).last()).toBeVisible()
+})
