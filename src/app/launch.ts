@@ -11,7 +11,7 @@ import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, ONBOARDING
 import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, openPage, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -64,7 +64,7 @@ function redirectUnloggedAfterLaunch(): void {
   // The decision may have waited while the user signed in, or began to.
   if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
   if (isOnboardingDue() && relaunch(ONBOARDING_PAGE)) return
-  if (isIos()) goHomeTab()
+  if (isIosDevice()) goHomeTab()
   else redirectToLogin()
 }
 

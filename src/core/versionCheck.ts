@@ -1,5 +1,5 @@
 import { confirm } from '@/platform/feedback'
-import { isIos, openInSystem } from '@/platform/device'
+import { isIosDevice, openInSystem } from '@/platform/device'
 import { translateText } from '@/i18n'
 import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
@@ -27,7 +27,9 @@ export async function checkAppUpdate(): Promise<void> {
   if (isChecking) return
   isChecking = true
   try {
-    const answer = fieldsOf(await httpGet('/client/login/isupdate', { type: isIos() ? 1 : 0, ver: versionNumber(APP_VERSION) }))
+    const answer = fieldsOf(
+      await httpGet('/client/login/isupdate', { type: isIosDevice() ? 1 : 0, ver: versionNumber(APP_VERSION) }),
+    )
     const kind = textOf(answer.isupdate)
     const url = textOf(answer.url)
     if (!counts(answer) || !url) return

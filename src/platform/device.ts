@@ -28,7 +28,7 @@ export function deviceInfo(): DeviceInfo {
   return { deviceBrand: '', deviceModel: '', platform: 'web', system: '', osName: '', osVersion: '' }
 }
 
-export const isIos = (): boolean => deviceInfo().platform === 'ios'
+export const isIosDevice = (): boolean => deviceInfo().platform === 'ios'
 
 /** Language tags of the phone, the preferred one first. */
 export const deviceLanguages = (): readonly string[] => navigator.languages ?? [navigator.language]

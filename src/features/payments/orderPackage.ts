@@ -1,7 +1,7 @@
 import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
 import { appleTokenProductIdPrefix } from '@/core/config'
 import { yuanText } from '@/core/money'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { pageUrl } from '@/platform/pages'
 
 /** Something to pay for. Without `packageId` it is a number of beans of the user's choice. */
@@ -45,7 +45,7 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions):
   if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
   const ordered = await createRechargeOrder({ packageId, payPrice: payPriceFen })
   const { payOrderId } = ordered
-  const appleProductId = isIos() && packageId ? resolveAppleProductId(ordered, purchase) : ''
+  const appleProductId = isIosDevice() && packageId ? resolveAppleProductId(ordered, purchase) : ''
   const { orderType, plan, level, payReturnScene } = options
   const cashierUrl = pageUrl('/pages/pay/index', {
     orderType,

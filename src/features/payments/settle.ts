@@ -1,7 +1,7 @@
 import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest } from '@/api/payments'
 import { isLoggedIn } from '@/core/session'
 import { showResultToast } from '@/core/toasts'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { findAppleTransactions, redeemAppleTransaction } from './apple'
 import { attempt, dropClaim, isClaim, keepClaim, ownClaims, type Claim } from './claims'
 
@@ -18,7 +18,7 @@ export const openPaidMembership = (request: MembershipOpenRequest): Promise<void
 
 async function settleAll(): Promise<void> {
   // Apple's purchases first: with them the orders of memberships are paid.
-  const found = isIos() ? await findAppleTransactions().catch(() => []) : []
+  const found = isIosDevice() ? await findAppleTransactions().catch(() => []) : []
   const claimed = ownClaims().filter(claim => isClaim(claim, 'apple'))
   const purchases = new Map([
     ...found.map(({ payOrderId, transaction }) => [payOrderId, transaction] as const),

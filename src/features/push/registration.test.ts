@@ -7,7 +7,7 @@ vi.mock('@/api/account', () => ({ savePushClientId: vi.fn(() => Promise.resolve(
 const phone = vi.hoisted(() => ({ platform: 'android' }))
 vi.mock('@/platform/device', async original => ({
   ...(await original<object>()),
-  isIos: () => phone.platform === 'ios',
+  isIosDevice: () => phone.platform === 'ios',
 }))
 
 // Loaded once outside the tests, whose time is limited.

@@ -2,7 +2,7 @@ import { savePushClientId } from '@/api/account'
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { isLoggedIn, session } from '@/core/session'
 import { translateText } from '@/i18n'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { pushService } from '@/platform/native/push'
 import { storage } from '@/platform/storage'
 import { handleAliyunPushClickData } from './clicks'
@@ -11,7 +11,7 @@ import { handleAliyunPushClickData } from './clicks'
 const ID_KEY = 'pushClientId'
 
 /** When to look for an id that has not come by itself, counted from the start. An iPhone may need half a minute. */
-const idChecks = () => (isIos() ? [500, 1500, 3000, 6000, 10_000, 15_000, 25_000] : [5000])
+const idChecks = () => (isIosDevice() ? [500, 1500, 3000, 6000, 10_000, 15_000, 25_000] : [5000])
 const START_RETRY_MS = 2000
 
 let started = false

@@ -2,7 +2,7 @@ import { answerMessage, fieldsOf, firstOf, textOf, type Fields } from '@/core/an
 import { webPageUploadUrl } from '@/core/config'
 import { whileLoading } from '@/features/files/download'
 import { translateText } from '@/i18n'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { downloadFile, keepFile, openInSystemViewer, pickFiles, readLocalFile, type LocalFile } from '@/platform/files'
 import { sendHttp } from '@/platform/http'
@@ -45,7 +45,7 @@ async function chooseAndUpload({ uploadUrl }: Fields): Promise<BridgeAnswer | un
   if (!picked) return { type: 'uploadError', message: translateText('调起文件选择失败') }
   // Web pages rely on the difference between the phones.
   if (picked === 'cancelled')
-    return isIos() ? { type: 'uploadError', message: translateText('选择文件失败') } : { type: 'fileSelectCanceled' }
+    return isIosDevice() ? { type: 'uploadError', message: translateText('选择文件失败') } : { type: 'fileSelectCanceled' }
   return upload(picked[0]!, textOf(uploadUrl) || webPageUploadUrl)
 }
 

@@ -1,6 +1,6 @@
 import type { PaySubmission } from '@/api/payments'
 import { translateText } from '@/i18n'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { confirm, showToast } from '@/platform/feedback'
 import { openWechat } from '@/platform/native/wechat'
 
@@ -13,7 +13,7 @@ export async function openWechatMiniProgram(link: PaySubmission['miniProgram']):
     typeof link === 'string' ? link : `weixin://dl/business/?appid=${link.appid}&path=${encodeURIComponent(link.path)}`
   if (!address.startsWith('weixin://')) return fail('小程序参数错误')
   if (await openWechat(address)) return
-  if (!isIos()) return fail('打开微信失败，请确保已安装微信')
+  if (!isIosDevice()) return fail('打开微信失败，请确保已安装微信')
   await confirm({
     title: translateText('提示'),
     text: translateText('无法打开微信，请确保已安装微信应用。如果已安装仍无法打开，请联系客服。'),

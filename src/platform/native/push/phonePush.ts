@@ -1,4 +1,4 @@
-import { isIos } from '../../device'
+import { isIosDevice } from '../../device'
 import { shellPlugin } from '../shell'
 import type { PushChannel, PushEvents, PushService } from './index'
 
@@ -84,7 +84,7 @@ function startOnIos(push: PushPlugin, events: PushEvents): void {
 export const phonePush: PushService = {
   start(events, channel) {
     const push = plugin()
-    const start = isIos() ? push?.setNotificationCallback && startOnIos : push?.registerPush && startOnAndroid
+    const start = isIosDevice() ? push?.setNotificationCallback && startOnIos : push?.registerPush && startOnAndroid
     if (!push || !start) return false
     return attempt(() => (start(push, events, channel), true)) ?? false
   },
