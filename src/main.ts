@@ -7,12 +7,14 @@ import { PAGE_ROUTES } from './core/routes'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
 import { closeSplash } from './platform/app'
+import { setTextLookUp } from './platform/feedback'
 import { useBottomInputKeyboard } from './platform/keyboard'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
 
 const LOADING_PAGE = 'pages/loading/loading'
 
 installToastGuard()
+setTextLookUp(translateText)
 useBottomInputKeyboard()
 setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)

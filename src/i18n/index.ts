@@ -26,9 +26,6 @@ export function translateText(key: string, values: Record<string, string | numbe
   )
 }
 
-/** In place of `translateText` on pages that stay in Simplified Chinese in every language. */
-export const simplifiedText = (key: string): string => simplifiedTexts[key] ?? key
-
 const loaders = {
   'zh-CN': async () => ({ texts: simplifiedTexts, kitTexts: undefined }),
   'zh-TW': () => import('./zh-TW'),

@@ -1,55 +1,46 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { convertTexts } from '../../build/traditionalTexts'
 import { texts as english } from './en'
+import fromServer from './en/mainTexts/fromServer.json'
 import { simplifiedTexts } from './zh-CN'
 
-const SOURCE = join(import.meta.dirname, '..')
 const HAN = /\p{Script=Han}/u
+const COMMENT = /\/\*[\s\S]*?\*\/|(?<!:)\/\/.*|<!--[\s\S]*?-->/g
+/** In quotes, or the key of a table. */
+const LITERAL = /(['`])((?:(?!\1)[^\\\n]|\\.)*)\1|(?<=[\s{])(\p{Script=Han}+)(?=: )/gu
+/** A text, or a whole table, that is sent as it stands and never shown has this comment before it. */
+const SENT = /\/\* sent \*\/\s*(?:(['`])(?:(?!\1)[^\\]|\\.)*\1|[[{][\s\S]*?\n[\]}])/g
 
-/** What stays in Simplified Chinese in every language: the texts of some pages, the stand-ins of other apps, words for the server. */
-const FIXED = [
-  'packageAuth/onboarding/',
-  'packageAuth/welcome/',
-  'packageAuth/loginOneClick/',
-  'packageAuth/forget/',
-  'packageAuth/registerForm/',
-  'features/identity/IdentitySelectModal',
-  'features/notices/GlobalNotice',
-  'features/creditPrompt/CertPassedDialog',
-  'features/rewards/SeedUserModal',
-  'features/creditPrompt/CreditOperatorEnterprisePickerModal',
-  'packageAuth/guideProfile/choices',
-  'packageAuth/identity/',
-  'features/composer/useStreamingAsr',
-  'features/quota/QuotaFooter',
-  'features/decisions/',
-  'features/rewards/invitationText',
-  'packageSettings/pages/invite/',
-  'packageSettings/pages/keyManage/',
-  'packageActivity/pages/lotteryRule/',
-  'packageActivity/pages/lotteryLanding/',
-  'packageActivity/pages/keyLottery/parts/',
-  'platform/native/',
-  'im/reports',
-]
-
-const sources = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
-  .filter(file => /\.(ts|vue)$/.test(file) && !/\.test\.ts$|^i18n\//.test(file) && !FIXED.some(path => file.startsWith(path)))
+/** Named as modules, so that a change of any of them runs this test. */
+const modules = import.meta.glob(['../**/*.{ts,vue}', '!./**', '!**/*.test.ts'])
+const sources = Object.keys(modules)
   .map(file => ({
     file,
-    code: readFileSync(join(SOURCE, file), 'utf8').replace(/\/\*[\s\S]*?\*\/|(?<!:)\/\/.*|<!--[\s\S]*?-->/g, ''),
+    code: readFileSync(join(import.meta.dirname, file), 'utf8')
+      .replace(SENT, '')
+      .replace(COMMENT, ''),
   }))
+  // Rules and agreements stay in the language in which they bind.
+  .filter(({ code }) => !code.includes('lang="zh-CN"'))
+
+const used = sources.flatMap(({ file, code }) =>
+  [...code.matchAll(LITERAL)].map(([, , text, key]) => ({ file, text: key ?? text!.replaceAll(/\\(.)/g, '$1') })),
+)
 
 test('every text in the code has its English', () => {
-  const missing = sources.flatMap(({ file, code }) =>
-    [...code.matchAll(/(['`])((?:(?!\1)[^\\\n]|\\.)*)\1/g)]
-      .map(([, , text]) => text!.replaceAll(/\\(.)/g, '$1'))
-      .filter(text => HAN.test(text) && !text.endsWith('-') && !Object.hasOwn(english, text))
-      .map(text => `${file}: ${text}`),
-  )
-  expect([...new Set(missing)]).toEqual([])
+  const missing = used.filter(({ text }) => HAN.test(text) && !text.endsWith('-') && !Object.hasOwn(english, text))
+  expect([...new Set(missing.map(({ file, text }) => `${file}: ${text}`))]).toEqual([])
+})
+
+test('every English text is used', () => {
+  const known = new Set([
+    ...used.flatMap(({ text }) => [text, text.replace('发布-', '编辑-')]),
+    ...Object.keys(fromServer),
+    '当前语言',
+  ])
+  expect(Object.keys(english).filter(text => !known.has(text))).toEqual([])
 })
 
 test('every text of a template passes through the look-up', () => {

@@ -1,5 +1,5 @@
 /** Under which words the server files what goes wrong with the chat service. */
-export const REPORTS = {
+export const REPORTS = /* sent */ {
   reconnect: '重连',
   kickedOut: '被踢出的时候',
   sdk: '全局报错',

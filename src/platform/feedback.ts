@@ -9,6 +9,14 @@ export interface ToastOptions {
   duration?: number
 }
 
+let lookUp = (text: string): string => text
+
+/** Whatever stands in a toast, an overlay, a dialog or a list of actions is looked up by this before it is shown. */
+export function setTextLookUp(translate: (text: string) => string): void {
+  lookUp = translate
+}
+const lookUpAny = (text?: string) => text && lookUp(text)
+
 /** The word that the user is shown now. */
 export const shownToast = shallowRef<Required<ToastOptions>>()
 let toastTimer: ReturnType<typeof setTimeout> | undefined
@@ -24,7 +32,7 @@ export function showToast(options: string | ToastOptions): void {
   const toast = { kind: 'none' as const, duration: 2000, ...(typeof options === 'string' ? { text: options } : options) }
   if (drops(toast.text)) return
   clearTimeout(toastTimer)
-  shownToast.value = toast.text ? toast : undefined
+  shownToast.value = toast.text ? { ...toast, text: lookUp(toast.text) } : undefined
   toastTimer = setTimeout(() => (shownToast.value = undefined), toast.duration)
 }
 
@@ -33,7 +41,7 @@ export const shownOverlays = shallowReactive<{ text: string }[]>([])
 
 /** Covers the screen while something runs that must not be disturbed; call the answer to end it. */
 export function showOverlay(text = ''): () => void {
-  const overlay = { text }
+  const overlay = { text: lookUp(text) }
   shownOverlays.push(overlay)
   return () => {
     const place = shownOverlays.indexOf(overlay)
@@ -75,11 +83,11 @@ export function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
     })
     endDialog = end
     showDialog({
-      title,
-      message: text,
+      title: lookUpAny(title),
+      message: lookUpAny(text),
       showCancelButton: cancelText !== false,
-      cancelButtonText: cancelText || undefined,
-      confirmButtonText: confirmText,
+      cancelButtonText: lookUpAny(cancelText || undefined),
+      confirmButtonText: lookUpAny(confirmText),
       confirmButtonColor: danger ? 'var(--color-danger)' : 'var(--color-brand)',
       closeOnPopstate: false,
     }).then(
@@ -106,9 +114,9 @@ export function chooseAction(
         h(ActionSheet, {
           show: show.value,
           'onUpdate:show': (value: boolean) => (show.value = value),
-          title,
-          cancelText,
-          actions: actions.map(name => ({ name })),
+          title: lookUpAny(title),
+          cancelText: lookUpAny(cancelText),
+          actions: actions.map(name => ({ name: lookUp(name) })),
           closeOnClickAction: true,
           teleport: 'body',
           onSelect: (_action, index: number) => resolve(index),

@@ -17,11 +17,11 @@ export interface StreamingAsr {
   clearASR(): void
 }
 
-const refusal = () => ({
-  title: translateText('需要录音权限'),
-  text: translateText('请在系统设置中允许应用访问麦克风（iOS 需进入本应用设置页打开「麦克风」）'),
-  byHand: translateText('请前往系统设置中允许麦克风权限'),
-})
+const REFUSAL = {
+  title: '需要录音权限',
+  text: '请在系统设置中允许应用访问麦克风（iOS 需进入本应用设置页打开「麦克风」）',
+  byHand: '请前往系统设置中允许麦克风权限',
+}
 
 /**
  * Writes what the user says into `text`, behind what stood there. `isQuiet`: only what keeps the user from speaking is told.
@@ -37,9 +37,9 @@ export function useStreamingAsr(
 
   const say = (toast: Parameters<typeof showToast>[0]) => isQuiet || showToast(toast)
 
-  function tellEnd(end: SpeechEnd, isUnderstood: boolean, reason = '未知错误') {
-    if (end === 'refused') void offerAppSettings(refusal())
-    else if (end === 'no recorder') showToast({ text: `录音启动失败: ${reason}`, duration: 3000 })
+  function tellEnd(end: SpeechEnd, isUnderstood: boolean, reason = translateText('未知错误')) {
+    if (end === 'refused') void offerAppSettings(REFUSAL)
+    else if (end === 'no recorder') showToast({ text: translateText('录音启动失败: {reason}', { reason }), duration: 3000 })
     else if (end !== 'recognised' && end !== 'silent') showToast('识别连接异常')
     else if (isUnderstood) say({ text: '识别完成', kind: 'success', duration: 1500 })
     else say(end === 'silent' ? '说话时间太短' : '没有识别到内容')

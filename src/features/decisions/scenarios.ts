@@ -1,4 +1,4 @@
-/** What the AI helps to decide. Only the labels are translated, and only for display. */
+/** What the AI helps to decide. Labels are sent as they stand here. */
 export interface DecisionScenario {
   /** Also names its icon. */
   key: string

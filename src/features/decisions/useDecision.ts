@@ -8,8 +8,8 @@ export const CREDIT = 'credit'
 /** Wants a document to check. It has a button of its own in place of a scenario. */
 export const LEGAL_COMPLIANCE = 'legalCompliance'
 
-const LEGAL_COMPLIANCE_PROMPT = '请帮我检查一下这份文档有没有法律风险'
-const creditQuestion = (company: string): string => (company.trim() ? `帮我查一下「${company.trim()}」的信用信息` : '')
+const LEGAL_COMPLIANCE_PROMPT = /* sent */ '请帮我检查一下这份文档有没有法律风险'
+const creditQuestion = (company: string): string => (company.trim() ? /* sent */ `帮我查一下「${company.trim()}」的信用信息` : '')
 
 export type Decision = ReturnType<typeof useDecision>
 

@@ -10,7 +10,7 @@ app.mount(document.body.appendChild(document.createElement('div')))
 
 const buttons = () => [...document.querySelectorAll('button')].map(button => button.textContent?.trim())
 const chosen = () => document.querySelector('[aria-pressed=true]')?.textContent?.trim()
-const text = () => document.querySelector('p')?.textContent?.replace(/\s+/g, ' ').trim()
+const text = () => [...document.querySelectorAll('p > *')].map(line => line.textContent).join(' ')
 
 beforeEach(clearGlobalNotices)
 

@@ -12,4 +12,5 @@ export function withAccountIdParam(link: string, accountId: string): string {
 
 /** What a user sends to friends; empty without a link, for nobody could follow it. */
 export const invitationText = (link: string): string =>
-  link && `全民疯抢中!我已经拿到「商用智能体」金豆了！快来领取你的金豆吧!  ${withAccountIdParam(link, session.accountId)}`
+  link &&
+  /* sent */ `全民疯抢中!我已经拿到「商用智能体」金豆了！快来领取你的金豆吧!  ${withAccountIdParam(link, session.accountId)}`

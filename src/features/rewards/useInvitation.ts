@@ -1,12 +1,11 @@
 import { reactive } from 'vue'
 import { getMineSummary } from '@/features/mine/mineSummary'
-import { translateText } from '@/i18n'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 
 /** The user's own code and link, empty until they are loaded. */
-export function useInvitation(translate = translateText) {
-  const say = (text: string, kind: 'success' | 'error') => showToast({ text: translate(text), kind })
+export function useInvitation() {
+  const say = (text: string, kind: 'success' | 'error') => showToast({ text, kind })
   const copy = async (text: string, copied: string, missing: string) => {
     if (!text) return say(missing, 'error')
     if (await copyText(text)) say(copied, 'success')
@@ -22,7 +21,7 @@ export function useInvitation(translate = translateText) {
         Object.assign(invitation, { code: invitationCode, link: invitationUrl })
         return true
       } catch {
-        showToast(translate('加载失败，请稍后再试'))
+        showToast('加载失败，请稍后再试')
         return false
       }
     },

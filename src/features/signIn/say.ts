@@ -1,5 +1,4 @@
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
 /** A word to whoever is signing in. */
-export const say = (text: string): void => showToast(translateText(text))
+export const say = (text: string): void => showToast(text)

@@ -3,7 +3,6 @@ import { registerWithCode, sendRegisterCode } from '@/api/account'
 import { answerMessage, isOk } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
 import { useAction } from '@/core/useAction'
-import { translateText } from '@/i18n'
 import { showOverlay, showToast, type ToastOptions } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -25,15 +24,12 @@ export interface RegistrationOptions {
   onKnownPhone?: () => void
   /** Takes over once the account is open; else its owner enters the app. */
   onRegistered?: () => void
-  /** `simplifiedText` on pages that stay in Simplified Chinese. */
-  translate?: (text: string) => string
 }
 
 /** What a newcomer fills in, and the opening of their account. */
 export function useRegistration(options: RegistrationOptions) {
   const { invitationCode = '', channelH5Code, inviterId, passwordForm, onKnownPhone, onRegistered } = options
-  const { translate = translateText } = options
-  const tell = (text: string, kind: ToastOptions['kind']) => showToast({ text: translate(text), kind })
+  const tell = (text: string, kind: ToastOptions['kind']) => showToast({ text, kind })
 
   const sms = useSmsCode({
     async send(phone) {
@@ -43,7 +39,6 @@ export function useRegistration(options: RegistrationOptions) {
       return undefined
     },
     sentBy: ['send', 'code200', 'status200'],
-    translate,
     tell: (text, kind) => showToast({ text, kind }),
   })
   const form = reactive({ password: '', repetition: '' })
@@ -60,7 +55,7 @@ export function useRegistration(options: RegistrationOptions) {
     if (missing) return tell(missing, 'info')
 
     const { phone, code } = sms
-    const endOverlay = showOverlay(translate('注册中...'))
+    const endOverlay = showOverlay('注册中...')
     try {
       const answer = await registerWithCode({ phone, code, password: form.password.trim(), invitationCode, channelH5Code })
       if (!isOk(answer, { flags: true })) throw answer

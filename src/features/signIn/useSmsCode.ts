@@ -1,6 +1,5 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { phoneProblem, type PhoneCheck } from './phone'
 
@@ -30,8 +29,6 @@ export interface SmsCodeOptions {
   /** Asked before anything else; false stops without a word. */
   mayAsk?: () => boolean
   phoneCheck?: PhoneCheck
-  /** `simplifiedText` on pages that stay in Simplified Chinese. */
-  translate?: (text: string) => string
   tell?: (text: string, kind: 'success' | 'error') => void
 }
 
@@ -45,7 +42,6 @@ export interface SmsCode {
   /** Seconds until another code may be asked for. */
   wait: number
   readonly phoneCheck: PhoneCheck
-  readonly translate: (text: string) => string
   ask: () => Promise<void>
 }
 
@@ -57,10 +53,9 @@ export function useSmsCode({
   sentText = () => '验证码已发送',
   mayAsk = () => true,
   phoneCheck = 'leaving',
-  translate = translateText,
   tell = (text, kind) => showToast({ text, kind: kind === 'success' ? kind : 'none' }),
 }: SmsCodeOptions): SmsCode {
-  const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: 0, phoneCheck, translate, ask })
+  const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: 0, phoneCheck, ask })
 
   let timer: ReturnType<typeof setInterval> | undefined
   let closed = false
@@ -91,7 +86,7 @@ export function useSmsCode({
     if (sms.sending || sms.wait || !mayAsk()) return
     const { phone } = sms
     const problem = phoneProblem(phone, phoneCheck)
-    if (problem) return tell(translate(problem), 'error')
+    if (problem) return tell(problem, 'error')
 
     sms.sending = true
     let [answer, sent] = await request(send, phone)
@@ -101,11 +96,11 @@ export function useSmsCode({
     }
     sms.sending = false
     if (closed || answer === undefined) return
-    if (!sent) return tell(translate(answerMessage(answer, failed)), 'error')
+    if (!sent) return tell(answerMessage(answer, failed), 'error')
     sms.code = ''
     sms.sentTo = phone === sms.phone ? phone : ''
     startWait()
-    tell(translate(sentText(answer)), 'success')
+    tell(sentText(answer), 'success')
   }
 
   watch(

@@ -16,7 +16,7 @@ import {
 } from 'lucide-static'
 import { resolveAssetUrl } from '@/core/assets'
 
-/** The names below are shown and sent as they stand. */
+/** Names are sent as they stand here. */
 export interface Choice {
   name: string
   icon?: string

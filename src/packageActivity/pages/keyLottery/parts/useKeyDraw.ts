@@ -4,6 +4,7 @@ import { answerMessage } from '@/core/answer'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { boardItemsOf, layOutBoard } from '@/features/rewards/prizeBoard'
+import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { useSpin } from './useSpin'
 
@@ -21,7 +22,9 @@ export function useKeyDraw() {
     else spin.clear()
     const left = campaign.data!.availableDrawCount
     campaign.data = { ...campaign.data!, availableDrawCount: availableDrawCount ?? Math.max(0, left - 1) }
-    showToast(`恭喜获得: ${prizeName}${rewardGranted ? '' : '（奖励发放中）'}`)
+    showToast(
+      translateText(rewardGranted ? '恭喜获得: {prize}' : '恭喜获得: {prize}（奖励发放中）', { prize: translateText(prizeName) }),
+    )
     void campaign.run()
   }
 

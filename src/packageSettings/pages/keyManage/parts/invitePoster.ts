@@ -2,6 +2,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { whileLoading } from '@/features/files/download'
 import { saveMediaToAlbum } from '@/features/files/saveMediaToAlbum'
+import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { downloadFile } from '@/platform/files'
 import { drawPicture, readPicture } from '@/platform/files/drawPicture'
@@ -18,12 +19,12 @@ const POSTER_TEXT_COLOR = '#960000'
 
 const failsAs = (step: string) => (error: unknown) => {
   const { errMsg, message } = fieldsOf(error)
-  throw new Error(`${step}: ${JSON.stringify({ errMsg: textOf(errMsg, message) })}`)
+  throw new Error(`${translateText(step)}: ${JSON.stringify({ errMsg: textOf(errMsg, message) })}`)
 }
 
 async function downloadToTempPath(address: string, signal: AbortSignal): Promise<string> {
   const { statusCode, path } = await downloadFile(address, signal).catch(failsAs('下载失败'))
-  if (!path) throw new Error(`下载失败, statusCode: ${statusCode}`)
+  if (!path) throw new Error(translateText('下载失败，状态码: {status}', { status: statusCode }))
   return path
 }
 
@@ -52,6 +53,6 @@ export async function buildInvitePoster(qrCodeImageUrl: string): Promise<void> {
     if (outcome === 'saved') showToast({ text: '已保存到相册', kind: 'success' })
     if (outcome === 'failed') showToast('保存失败，请重试')
   } catch (error) {
-    showToast(`海报生成失败: ${(error as Error).message || '请重试'}`)
+    showToast(translateText('海报生成失败: {reason}', { reason: (error as Error).message || translateText('请重试') }))
   }
 }
