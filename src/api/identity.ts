@@ -39,6 +39,10 @@ export const accountIdentitiesOf = (answer: unknown): AccountIdentity[] => listI
 export const getAccountIdentityList = async (): Promise<AccountIdentity[]> =>
   accountIdentitiesOf(await httpGet('/client/account/identity/list'))
 
+/** What the user acts as now: the entry that the server marks, else the first. */
+export const identityInUse = (identities: readonly AccountIdentity[]): AccountIdentity | undefined =>
+  identities.find(({ currentSelected }) => currentSelected === 0) ?? identities[0]
+
 /** Silent: whoever switches tells the user how it went. */
 export const switchAccountIdentity = ({
   identityType,

@@ -1,4 +1,4 @@
-import { getAccountIdentityList, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
+import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
 import { fieldsOf, isOk } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { markIdentityInUse } from '@/core/session'
@@ -18,7 +18,7 @@ export function storeCurrentIdentity(entry: AccountIdentity): void {
 
 /** The server may have another identity in use than this phone remembers. */
 export async function syncCurrentIdentity(): Promise<void> {
-  const inUse = (await getAccountIdentityList()).find(({ currentSelected }) => currentSelected === 0)
+  const inUse = identityInUse(await getAccountIdentityList())
   if (!inUse) return
   const { identityType, identityId } = inUse
   storage.set('currentIdentity', { ...fieldsOf(storage.get('currentIdentity')), identityType, identityId })

@@ -1,0 +1,33 @@
+import type { RechargeTier } from './packages'
+
+/** Amounts are hundredths of a bean. */
+export interface BeanSheetOpenOptions {
+  requiredBeans?: number
+  /** What the page knows; the sheet asks again unless told not to. */
+  currentBalance?: number
+  skipWalletRefresh?: boolean
+  /** What the beans are for. */
+  shortageContext?: string
+  contextText?: string
+  initialPanel?: 'recharge' | (string & {})
+  /** "5001" sells the verification of the company in `creditSubmitMeta`. */
+  packageType?: string | number
+  creditSubmitMeta?: { companyName?: string; esid?: string }
+}
+
+export interface BeanSheetState {
+  requiredBeans: number
+  currentBalance: number
+  shortfall: number
+  packageType?: string
+}
+
+/** What the user has ordered: a tier of beans, or a plan with a name and no beans. */
+export interface RechargeSelection extends Pick<RechargeTier, 'packageId' | 'payPriceFen' | 'beans' | 'bonus'> {
+  name?: string
+  packageType?: string
+  totalBeans: number
+  payOrderId: string
+  /** In yuan. */
+  yuanAmount: string
+}
