@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
-import { isIos } from '@/platform/device'
+import { isIosDevice } from '@/platform/device'
 import { confirm } from '@/platform/feedback'
 import { currentPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -11,7 +11,7 @@ import BeanInsufficientSheet from './BeanInsufficientSheet.vue'
 import { defaultTier, type RechargeTier } from './packages'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
-vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIos: vi.fn(() => false) }))
+vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn(() => false) }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
 setPageRoutes(PAGE_ROUTES)
 
@@ -51,7 +51,7 @@ beforeEach(() => {
   relaunch('packageSettings/pages/invite/invite')
   vi.mocked(httpGet).mockImplementation(answer as typeof httpGet)
   vi.mocked(httpPost).mockImplementation(answer as typeof httpPost)
-  vi.mocked(isIos).mockReturnValue(false)
+  vi.mocked(isIosDevice).mockReturnValue(false)
   Object.assign(answers, {
     '/pay/wallet/get': { code: 0, data: { balance: 120.9 } },
     '/client/account/identity/list': { code: 200, data: [{ identityType: 'PERSON', currentSelected: 0 }] },
@@ -133,7 +133,7 @@ test('beans are paid at the cashier, at the exact price', async () => {
 })
 
 test('on an iPhone a verification is bought in place; a refused order leaves the sheet open', async () => {
-  vi.mocked(isIos).mockReturnValue(true)
+  vi.mocked(isIosDevice).mockReturnValue(true)
   const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))
   const channel = { id: 'appleiap', requestProduct: async () => [], buy, finishTransaction: async () => undefined }
   vi.stubGlobal('phoneShell', { payments: { channels: async () => [channel] } })
