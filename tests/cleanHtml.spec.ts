@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
 
-declare const cleaner: { cleanHtml: (html: string) => string }
+declare const cleaner: { cleanHtml: (html: string, styled?: boolean) => string }
 
 /** Only a real browser reads broken markup as browsers do. */
 const CASES = [
@@ -27,4 +27,9 @@ test('HTML from outside keeps its form and loses what could run, lead astray or 
   await page.addScriptTag({ content: output[0].code })
   const cleaned = await page.evaluate(cases => cases.map(([html]) => cleaner.cleanHtml(html)), CASES)
   expect(cleaned).toEqual(CASES.map(([, clean]) => clean))
+
+  const styled = '<p style="color: #f00; position: fixed; background: url(https://a.example); text-align:center">甲</p>'
+  expect(await page.evaluate(html => cleaner.cleanHtml(html, true), styled)).toBe(
+    '<p style="color: #f00; text-align:center">甲</p>',
+  )
 })

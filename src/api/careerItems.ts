@@ -37,12 +37,14 @@ export interface CareerItemQuery {
   name?: string
 }
 
-/** Lists answer with `code` 0; anything else is a failure. */
-const itemList = (path: string) => async (query: CareerItemQuery) => {
+/** The rows as the server sends them. Lists answer with `code` 0; anything else is a failure. */
+export async function getCareerItemRows(query: CareerItemQuery, path = ''): Promise<Fields[]> {
   const answer = fieldsOf(await httpGet(`/client/career/items${path}`, query))
   if (Number(answer.code) !== 0 || !Array.isArray(answer.rows)) throw answer
-  return listOf(answer.rows).map(careerItemOf)
+  return listOf(answer.rows)
 }
+
+const itemList = (path: string) => async (query: CareerItemQuery) => (await getCareerItemRows(query, path)).map(careerItemOf)
 
 /** Also what searching by `name` asks. Rows of every state; pages show the published ones. */
 export const getCareerItems = itemList('')

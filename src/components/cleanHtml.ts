@@ -23,11 +23,26 @@ const ATTRIBUTES: Readonly<Record<string, RegExp>> = {
   loading: /^lazy$/,
 }
 
+/** What people give their own texts. Nothing of it moves or covers anything. */
+const PLAIN_STYLE = /^\s*(?:(?:background-)?color|text-(?:align|decoration)|font-(?:weight|style))\s*:\s*[\w#(),.%\s-]+$/i
+let keepsStyles = false
+
 const cleaner = DOMPurify()
 cleaner.setConfig({ ALLOWED_TAGS: HTML_TAGS })
 cleaner.addHook('uponSanitizeAttribute', (_, attribute) => {
+  if (attribute.attrName === 'style' && keepsStyles) {
+    attribute.attrValue = attribute.attrValue
+      .split(';')
+      .filter(rule => PLAIN_STYLE.test(rule))
+      .join(';')
+    attribute.keepAttr = !!attribute.attrValue
+    return
+  }
   attribute.keepAttr = attribute.forceKeepAttr = !!ATTRIBUTES[attribute.attrName]?.test(attribute.attrValue)
 })
 
-/** HTML from outside without anything that could run, leave the app unasked or cover it. */
-export const cleanHtml = (html: string): string => cleaner.sanitize(html)
+/** HTML from outside without anything that could run, leave the app unasked or cover it; `styled` with its colours and the like. */
+export function cleanHtml(html: string, styled = false): string {
+  keepsStyles = styled
+  return cleaner.sanitize(html)
+}

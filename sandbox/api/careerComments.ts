@@ -1,0 +1,96 @@
+import { Hono } from 'hono'
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { countOf, has, items } from '../items/items'
+import { people } from '../people'
+import { ok, refuse, type Env, type Family } from '../server'
+import { accountOfToken, withAddresses, type Account } from '../world'
+
+interface Comment {
+  id: number
+  itemId: number
+  /** 0 for one on the item itself. */
+  parentId: number
+  author: Account
+  content: string
+  time: string
+  answered?: Account
+}
+
+const comments: Comment[] = []
+let lastId = 800
+
+const now = (daysAgo = 0) => {
+  const date = new Date(Date.now() - daysAgo * 86_400_000)
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
+}
+
+function add(itemId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
+  const comment = { id: ++lastId, itemId, parentId: 0, author, content, time: now(), ...more }
+  comments.unshift(comment)
+  return comment
+}
+
+const SAID = [
+  ['请问可以先寄样品吗？', '可以，留个地址，明天发出。'],
+  ['起订量能不能再低一些，我们是第一次合作。', '首单减半，聊一聊详谈。'],
+  ['上个月刚合作过，交货很准时。'],
+  ['能开 13% 的专票吗？', '可以。'],
+  ['已收藏，下周带同事过去看看。'],
+] as const
+for (const [i, item] of items.entries()) {
+  for (const [j, [question, reply]] of SAID.entries()) {
+    const author = people[(i + j + 2) % people.length]!
+    const { id } = add(item.id, author, question, { time: now(SAID.length - j + 1) })
+    if (reply) add(item.id, item.publisher, reply, { parentId: id, time: now(SAID.length - j) })
+  }
+}
+
+const personOf = ({ id, name, avatar }: Account) => ({ userId: id, nickName: name, avatar })
+
+const rowOf = (comment: Comment, account?: Account) => ({
+  id: comment.id,
+  content: comment.content,
+  createTime: comment.time,
+  likeCount: countOf(comment.itemId, comment.id, 0),
+  havingLike: has(account, comment.itemId, comment.id, 0),
+  userInfo: personOf(comment.author),
+  replyUserInfo: comment.answered && personOf(comment.answered),
+})
+
+export default {
+  open: new Hono().get('/client/career/comments/pageData', c => {
+    const { sourceId, parentId, pageNum, pageSize } = c.req.query()
+    const found = comments.filter(one => one.itemId === Number(sourceId) && one.parentId === numberOf(parentId))
+    const size = numberOf(pageSize, 10)
+    const from = (numberOf(pageNum, 1) - 1) * size
+    const account = accountOfToken(c.req.header('satoken') ?? '')
+    const rows = found.slice(from, from + size).map(comment => rowOf(comment, account))
+    return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))
+  }),
+
+  signedIn: new Hono<Env>()
+    .post('/client/career/comments/', async c => {
+      const { sourceId, content, parentId, replyUserId } = await c.req.json<Fields>()
+      const item = items.find(({ id }) => id === Number(sourceId))
+      if (!item || !textOf(content)) return c.json(refuse('评论内容不能为空'))
+      const parent = comments.find(({ id }) => id === numberOf(parentId))
+      add(item.id, c.var.account, textOf(content), {
+        parentId: parent?.id ?? 0,
+        answered: replyUserId ? people.find(({ id }) => id === Number(replyUserId)) : undefined,
+      })
+      return c.json({ code: 0, msg: '操作成功' })
+    })
+    .delete('/client/career/comments/:id', c => {
+      const comment = comments.find(({ id }) => id === Number(c.req.param('id')))
+      if (comment?.author !== c.var.account) return c.json(refuse('只能删除自己的评论'))
+      for (const gone of comments.filter(({ id, parentId }) => [id, parentId].includes(comment.id))) {
+        comments.splice(comments.indexOf(gone), 1)
+      }
+      return c.json(ok())
+    })
+    .post('/client/noble/circle/comment/report', async c => {
+      const { msg1, isblacklist } = fieldsOf(await c.req.json())
+      if (!textOf(msg1) && isblacklist !== 1) return c.json(refuse('请选择举报原因'))
+      return c.json(ok())
+    }),
+} satisfies Family

@@ -1,0 +1,53 @@
+import { fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { httpDelete, httpGet, httpPost } from '@/core/request'
+
+export interface CareerComment {
+  id: string
+  content: string
+  /** As the server writes it. */
+  createTime: string
+  likeCount: number
+  isLiked: boolean
+  author: { userId: string; name: string; avatar: string }
+  /** On a reply to a reply: whom it answers. */
+  answers: string
+  children: CareerComment[]
+}
+
+/** Stored records hold these words where a value was missing when they were written. */
+const said = (...values: unknown[]): string => {
+  const text = textOf(...values)
+  return text === 'null' || text === 'undefined' ? '' : text
+}
+
+export function careerCommentOf(row: Fields): CareerComment {
+  const user = fieldsOf(row.userInfo)
+  const answered = fieldsOf(row.replyUserInfo)
+  return {
+    id: textOf(row.id),
+    content: textOf(row.content),
+    createTime: textOf(row.createTime),
+    likeCount: numberOf(row.likeCount),
+    isLiked: !!row.havingLike,
+    author: {
+      userId: said(user.userId, row.userId),
+      name: said(user.nickName, row.nickName),
+      avatar: said(user.avatar, row.avatar),
+    },
+    answers: said(answered.nickName, row.replyUserName),
+    children: [],
+  }
+}
+
+/** The comments on an item or, with `parentId`, the replies to one of them. */
+export async function listCareerComments(query: { sourceId: string; parentId?: string; pageNum: number; pageSize: number }) {
+  const answer = fieldsOf(await httpGet('/client/career/comments/pageData', query))
+  if (!isOk(answer, { zero: true })) throw answer
+  return { rows: listOf(answer.rows).map(careerCommentOf), total: numberOf(answer.total) }
+}
+
+/** `parentId` is that of the comment in front, also for an answer to one of its replies. */
+export const createCareerComment = (comment: { sourceId: string; content: string; parentId: string | 0; replyUserId?: string }) =>
+  httpPost('/client/career/comments/', comment)
+
+export const deleteCareerComment = (id: string) => httpDelete(`/client/career/comments/${encodeURIComponent(id)}`)

@@ -1,0 +1,15 @@
+/** UTF-8 in base64, which may be broken over several lines; empty when it is neither. */
+function decode(text: string): string {
+  try {
+    const bytes = Uint8Array.from(atob(text.replaceAll(/\s/g, '')), letter => letter.charCodeAt(0))
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return ''
+  }
+}
+
+/** Ready to be cleaned and shown: boxes to tick, which are form fields, become signs. */
+export const richHtml = (content: string, encoded = false): string =>
+  (encoded ? decode(content) : content).replaceAll(/<input\b[^>]*\btype\s*=\s*["']?checkbox\b[^>]*>/gi, box =>
+    /\bchecked\b/i.test(box) ? '☑ ' : '☐ ',
+  )

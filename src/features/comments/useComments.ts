@@ -1,0 +1,138 @@
+import { reactive, ref } from 'vue'
+import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
+import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
+import { isOk } from '@/core/answer'
+import { isLoggedIn } from '@/core/session'
+import { toastError, toastSuccess } from '@/core/toasts'
+import { useAction } from '@/core/useAction'
+import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+
+/** What a reply will answer: a comment, or a reply below it. */
+export interface CommentTarget {
+  parentId: string
+  targetUserId: string
+  targetUserName: string
+}
+
+/** Where comments are kept. The last three reject when the server does not agree. */
+export interface CommentSource {
+  list(query: PageQuery): Promise<{ rows: CareerComment[]; total: number }>
+  /** Fetched for each comment where `list` does not bring them. */
+  replies?(parentId: string): Promise<CareerComment[]>
+  create(content: string, target?: CommentTarget): Promise<unknown>
+  remove(id: string): Promise<unknown>
+  like(id: string): Promise<unknown>
+}
+
+const agreed = async (request: Promise<unknown>, isDone = isInteractionOk) => {
+  const answer = await request
+  if (!isDone(answer)) throw answer
+}
+
+/** The comments on a business item. */
+export const careerComments = (sourceId: () => string): CommentSource => ({
+  list: query => listCareerComments({ sourceId: sourceId(), ...query }),
+  replies: async parentId => (await listCareerComments({ sourceId: sourceId(), parentId, pageNum: 1, pageSize: 10 })).rows,
+  create: (content, target) =>
+    agreed(
+      createCareerComment({
+        sourceId: sourceId(),
+        content,
+        ...(target ? { parentId: target.parentId, replyUserId: target.targetUserId } : { parentId: 0 }),
+      }),
+    ),
+  remove: id => agreed(deleteCareerComment(id), answer => isOk(answer, { zero: true })),
+  like: id => agreed(saveCareerInteraction(sourceId(), INTERACTIONS.like, id)),
+})
+
+/** The comments below something, and what the user does with them. `onChange`: one has come or gone. */
+export function useComments(source: CommentSource, { pageSize = 10, onChange = () => {} } = {}) {
+  const total = ref(0)
+  const text = ref('')
+  const target = ref<CommentTarget>()
+
+  const list = usePagedList(
+    async query => {
+      const page = await source.list(query)
+      total.value = page.total
+      const { replies } = source
+      if (replies) {
+        await Promise.all(page.rows.map(async row => (row.children = await replies(row.id).catch(() => []))))
+      }
+      return page.rows
+    },
+    { pageSize },
+  )
+
+  async function refresh() {
+    await list.restart({ keepRows: true })
+    onChange()
+  }
+
+  const liking = new Set<string>()
+  const signedIn = (): boolean => isLoggedIn() || (showToast(translateText('请先登录')), false)
+
+  const send = useAction(async () => {
+    const content = text.value.trim()
+    if (!signedIn()) return
+    if (!content) return showToast(translateText('请输入评论内容'))
+    const reply = target.value
+    try {
+      await source.create(content, reply)
+    } catch (error) {
+      return toastError(error, reply ? '回复失败，请稍后重试' : '评论失败，请稍后重试')
+    }
+    showToast({ text: translateText(reply ? '回复成功' : '评论成功'), kind: 'success' })
+    text.value = ''
+    target.value = undefined
+    await refresh()
+  })
+
+  return reactive({
+    list,
+    total,
+    /** What is being written, and to whom. */
+    text,
+    target,
+    send,
+    refresh,
+
+    /** `reply`: the one among the comment's replies that is answered. */
+    startReply(comment: CareerComment, reply = comment) {
+      if (!signedIn()) return
+      const { userId, name } = reply.author
+      target.value = { parentId: comment.id, targetUserId: userId, targetUserName: name }
+    },
+
+    /** Shows at once, and is taken back when the server refuses. */
+    async like(comment: CareerComment) {
+      if (!signedIn() || liking.has(comment.id)) return
+      liking.add(comment.id)
+      const { isLiked, likeCount } = comment
+      Object.assign(comment, { isLiked: !isLiked, likeCount: Math.max(0, likeCount + (isLiked ? -1 : 1)) })
+      try {
+        await source.like(comment.id)
+      } catch (error) {
+        Object.assign(comment, { isLiked, likeCount })
+        toastError(error, '操作失败，请稍后再试')
+      } finally {
+        liking.delete(comment.id)
+      }
+    },
+
+    async remove(id: string) {
+      try {
+        await source.remove(id)
+      } catch (error) {
+        return toastError(error, '删除失败，请稍后重试')
+      }
+      toastSuccess(undefined, '删除成功')
+      if (list.rows.some(row => row.id === id)) total.value = Math.max(0, total.value - 1)
+      await refresh()
+    },
+  })
+}
+
+export type Comments = ReturnType<typeof useComments>

@@ -1,0 +1,66 @@
+import { fieldsOf, isRecord, parseJson, textOf, timeOf, type Fields } from '@/core/answer'
+import { translateText } from '@/i18n'
+
+/** A line about an item; it goes where `value` has nothing to say. */
+export interface Fact {
+  label: string
+  /** Behind a number. */
+  unit?: string
+  value(item: Fields): string
+}
+
+export const text = (label: string, field: string): Fact => ({ label, value: item => textOf(item[field]) })
+
+/** Of the company or unit that a field holds. */
+export const named = (label: string, ...fields: string[]): Fact => ({
+  label,
+  value: item => textOf(...fields.map(field => fieldsOf(item[field]).name)),
+})
+
+/** As the server has it; nothing for 0. */
+export const amount = (label: string, field: string, unit = '元'): Fact => ({
+  label,
+  unit,
+  value: item => (Number(item[field]) === 0 ? '' : textOf(item[field])),
+})
+
+/** One of a few, kept as its place among them; an item without one has the first, and `other` stands for unknown ones. */
+export const choice = (label: string, field: string, names: readonly string[], other = ''): Fact => ({
+  label,
+  value: item => translateText(names[Number(item[field] ?? 0)] ?? other),
+})
+
+const two = (part: number) => String(part).padStart(2, '0')
+
+/** "2026.05.01", with `time` "2026.05.01 09:30"; a text that names no day as it came. */
+export function dayText(value: unknown, time = false): string {
+  const date = new Date(timeOf(value))
+  if (!date.getTime()) return textOf(value)
+  const day = `${date.getFullYear()}.${two(date.getMonth() + 1)}.${two(date.getDate())}`
+  return time ? `${day} ${two(date.getHours())}:${two(date.getMinutes())}` : day
+}
+
+export const moment = (label: string, field: string): Fact => ({ label, value: item => dayText(item[field], true) })
+
+/** From one day to another; nothing unless both are known. */
+export const days = (label: string, from: string, to: string): Fact => ({
+  label,
+  value: item => (item[from] && item[to] ? `${dayText(item[from])} — ${dayText(item[to])}` : ''),
+})
+
+/** A list that the server may keep as a JSON text; empty when it is none. */
+export function storedList(value: unknown): unknown[] {
+  const list = typeof value === 'string' ? parseJson(value) : value
+  return Array.isArray(list) ? list : []
+}
+
+/** The names in a list, numbered, each on a line of its own. */
+export const numbered = (label: string, field: string): Fact => ({
+  label,
+  value: item =>
+    storedList(item[field])
+      .map(entry => textOf(isRecord(entry) ? entry.name : entry))
+      .filter(Boolean)
+      .map((name, i) => `${i + 1}. ${name}`)
+      .join('\n'),
+})

@@ -1,0 +1,23 @@
+import { fieldsOf, textOf } from '@/core/answer'
+import { translateText } from '@/i18n'
+import { storedList } from './facts'
+
+/** One form in which a product comes. */
+export interface SupplySpecRow {
+  imgPath: string
+  spec: string
+  price: string
+}
+
+export const parseSpecList = (model: unknown): SupplySpecRow[] =>
+  storedList(model)
+    .map(fieldsOf)
+    .map(row => ({ imgPath: textOf(row.imgPath), spec: textOf(row.spec), price: textOf(row.price) }))
+
+/** "¥1.5万"; a text that is no number as it is. */
+export function formatSpecPrice(price: string): string {
+  const yuan = Number(price)
+  if (!price || Number.isNaN(yuan)) return price
+  const [size, unit] = yuan >= 1e8 ? [1e8, translateText('亿')] : yuan >= 1e4 ? [1e4, translateText('万')] : [1, '']
+  return `¥${Number((yuan / size).toFixed(4))}${unit}`
+}

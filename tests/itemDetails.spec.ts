@@ -1,0 +1,71 @@
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+const BIDDING = '/#/packageDetails/details/biddingDetail?id=5007'
+
+test('a reader likes, comments, answers and deletes; what the server refuses is not shown', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(BIDDING)
+  const like = page.getByRole('button', { name: '点赞' }).first()
+  const likes = Number(await like.textContent())
+  await breakNext(page, { path: '/interactives/saveData', body: { code: 200, msg: '点赞太频繁' } })
+  await like.click()
+  await expect(page.getByText('点赞太频繁')).toBeVisible()
+  await expect(like).toHaveText(String(likes))
+  await like.click()
+  await expect(like).toHaveText(String(likes + 1))
+
+  await page.getByRole('button', { name: '说说你的想法' }).click()
+  const field = page.getByRole('textbox')
+  await field.fill('请问接受联合体投标吗？')
+  await breakNext(page, { path: '/career/comments/', status: 500 })
+  await field.press('Enter')
+  await expect(field).toHaveValue('请问接受联合体投标吗？')
+  // The key and the button, as fast as a finger can.
+  await field.press('Enter')
+  await field.press('Enter')
+  const mine = page.getByRole('article').filter({ hasText: '请问接受联合体投标吗？' })
+  await expect(mine).toHaveCount(1)
+  await expect(page.getByRole('heading', { name: '留言评论（6）' })).toBeVisible()
+
+  const other = page.getByRole('article').filter({ hasText: '请问可以先寄样品吗？' }).first()
+  await other.getByRole('button', { name: '回复' }).first().click()
+  await expect(field).toHaveAttribute('placeholder', /^回复 @/)
+  await field.fill('我也想知道')
+  await page.getByRole('button', { name: '回复', exact: true }).last().click()
+  await expect(other.getByText('我也想知道')).toBeVisible()
+
+  await mine.getByRole('button', { name: '更多' }).click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog').filter({ hasText: '确认删除' }).getByRole('button', { name: '删除' }).click()
+  await expect(mine).toHaveCount(0)
+})
+
+test('a comment is reported, and the user comes back to it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(BIDDING)
+  await page.getByRole('article').first().getByRole('button', { name: '更多' }).click()
+  await expect(page.getByRole('button', { name: '删除' })).toHaveCount(0)
+  await page.getByRole('button', { name: '举报' }).click()
+  await page.getByText('垃圾广告').click()
+  await page.getByRole('button', { name: '提交举报' }).click()
+  await expect(page.getByRole('button', { name: '提交举报' })).toBeDisabled()
+  await expect(page.getByRole('heading', { name: '六轴机器人 40 台集中采购' })).toBeVisible()
+})
+
+test('a stranger reads an item; what others wrote into it does no harm', async ({ page }) => {
+  const hostile = '<img src=x onerror="window.hurt=1"><a href="javascript:window.hurt=1">点我</a><b>说明</b>'
+  await page.route('**/career/bidding-procurements/5007', async route => {
+    const answer = await (await route.fetch()).json()
+    answer.data.fetchText = Buffer.from(hostile).toString('base64')
+    answer.data.attachmentUrl = '{"url":"file:///data/secret.pdf","name":"../../secret.pdf"}'
+    await route.fulfill({ json: answer })
+  })
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto(BIDDING)
+  await page.getByText('点我').click()
+  await expect(page.getByText('说明', { exact: true })).toBeVisible()
+  expect(await page.evaluate(() => 'hurt' in window)).toBe(false)
+  await expect(page.getByText('secret.pdf')).toHaveCount(0)
+  await page.getByRole('button', { name: '聊一聊' }).click()
+  await expect(page.getByText('请先登录')).toBeVisible()
+})
