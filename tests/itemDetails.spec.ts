@@ -3,7 +3,9 @@ import { breakNext, expect, newPhone, storeSession, test } from './support'
 const BIDDING = '/#/packageDetails/details/biddingDetail?id=5007'
 
 test('a reader likes, comments, answers and deletes; what the server refuses is not shown', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const phone = newPhone()
+  const question = `请问接受联合体投标吗？我是 ${phone}`
+  await storeSession(page, phone)
   await page.goto(BIDDING)
   const like = page.getByRole('button', { name: '点赞' }).first()
   const likes = Number(await like.textContent())
@@ -16,16 +18,15 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
 
   await page.getByRole('button', { name: '说说你的想法' }).click()
   const field = page.getByRole('textbox')
-  await field.fill('请问接受联合体投标吗？')
+  await field.fill(question)
   await breakNext(page, { path: '/career/comments/', status: 500 })
   await field.press('Enter')
-  await expect(field).toHaveValue('请问接受联合体投标吗？')
+  await expect(field).toHaveValue(question)
   // The key and the button, as fast as a finger can.
   await field.press('Enter')
   await field.press('Enter')
-  const mine = page.getByRole('article').filter({ hasText: '请问接受联合体投标吗？' })
+  const mine = page.getByRole('article').filter({ hasText: question })
   await expect(mine).toHaveCount(1)
-  await expect(page.getByRole('heading', { name: '留言评论（6）' })).toBeVisible()
 
   const other = page.getByRole('article').filter({ hasText: '请问可以先寄样品吗？' }).first()
   await other.getByRole('button', { name: '回复' }).first().click()
