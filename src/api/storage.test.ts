@@ -28,14 +28,20 @@ test.each([
   { url: '/a.pdf' },
 ])('a file is stored when the answer %j names its address', async answer => {
   server.answer = answer
-  const { path } = keepFile(new Blob(['%PDF-']), '合同.pdf')
-  expect(await uploadStorageFile(path)).toMatchObject({ url: '/a.pdf', size: 5 })
+  expect(await uploadStorageFile(keepFile(new Blob(['%PDF-']), '合同.pdf'))).toMatchObject({ url: '/a.pdf', size: 5 })
+})
+
+test('a file keeps the name that the user knows', async () => {
+  server.answer = { url: '/a.jpg' }
+  const append = vi.spyOn(FormData.prototype, 'append')
+  await uploadStorageFile(keepFile(new Blob(['x']), '自拍.jpg'))
+  expect(append).toHaveBeenCalledWith('file', expect.any(Blob), '自拍.jpg')
 })
 
 test.each([{ code: 200, data: {} }, { code: 500, msg: '空间已满' }, 'stored'])(
   'the answer %j counts as a failed upload',
   async answer => {
     server.answer = answer
-    await expect(uploadStorageFile(keepFile(new Blob(['x']), 'x').path)).rejects.toBeDefined()
+    await expect(uploadStorageFile(keepFile(new Blob(['x']), 'x'))).rejects.toBeDefined()
   },
 )

@@ -4,7 +4,7 @@ import { apiBaseUrl } from '@/core/config'
 import { uploadWithAuth, type UploadOptions } from '@/core/request'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-import { readLocalFile } from '@/platform/files'
+import { readLocalFile, type LocalFile } from '@/platform/files'
 
 export interface StoredFileInfo {
   /** Absolute, or a path of the API: `resolveFileUrl` makes it one that can be loaded. */
@@ -20,11 +20,11 @@ export interface StoredFileInfo {
  * been told, unless `signal` ended the transfer.
  */
 export async function uploadStorageFile(
-  path: string,
-  options: Partial<Omit<UploadOptions, 'url' | 'file' | 'name'>> = {},
+  { path, name }: Pick<LocalFile, 'path' | 'name'>,
+  options: Partial<Omit<UploadOptions, 'url' | 'file' | 'name' | 'fileName'>> = {},
 ): Promise<StoredFileInfo> {
   const file = await readLocalFile(path)
-  const answer = file && fieldsOf(await uploadWithAuth({ ...options, url: '/client/storage/upload', file }))
+  const answer = file && fieldsOf(await uploadWithAuth({ ...options, url: '/client/storage/upload', file, fileName: name }))
   const stored = fieldsOf(answer?.data)
   const url = textOf(stored.url, typeof answer?.data === 'string' ? answer.data : '', answer?.url)
   if (!file || !url) {
@@ -33,7 +33,7 @@ export async function uploadStorageFile(
   }
   return {
     url,
-    name: textOf(stored.name, options.fileName),
+    name: textOf(stored.name, name),
     key: textOf(stored.key),
     size: numberOf(stored.size, file.size),
     fileType: textOf(stored.fileType),

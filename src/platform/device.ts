@@ -1,3 +1,5 @@
+import { shellPlugin } from './native/shell'
+
 export interface DeviceInfo {
   deviceBrand: string
   deviceModel: string
@@ -10,23 +12,29 @@ export interface DeviceInfo {
 
 const SYSTEMS = [
   { platform: 'ios', osName: 'iOS', pattern: /(?:iPhone|iPad).*? OS ([\d_]+)/ },
+  // An iPad calls itself a Mac; no Mac is touched.
+  { platform: 'ios', osName: 'iOS', pattern: /Macintosh.*? Version\/([\d.]+)/, touched: true },
   { platform: 'harmony', osName: 'HarmonyOS', pattern: /OpenHarmony ([\d.]+)/ },
   { platform: 'android', osName: 'Android', pattern: /Android ([\d.]+)/ },
 ]
 
-export function deviceInfo(): DeviceInfo {
+/** What a browser tells of the phone; its maker is not among that. */
+function browserInfo(): DeviceInfo {
   const agent = navigator.userAgent
-  for (const { platform, osName, pattern } of SYSTEMS) {
+  for (const { platform, osName, pattern, touched } of SYSTEMS) {
     const version = pattern.exec(agent)?.[1]
-    if (!version) continue
+    if (!version || (touched && navigator.maxTouchPoints < 2)) continue
     const osVersion = version.replaceAll('_', '.')
-    const deviceModel =
-      platform === 'ios' ? (/iPhone|iPad/.exec(agent)?.[0] ?? '') : (/; ([^;)]+?)(?: Build\/[^)]*)?\)/.exec(agent)?.[1] ?? '')
-    const deviceBrand = platform === 'ios' ? 'Apple' : (deviceModel.split(' ')[0] ?? '')
-    return { deviceBrand, deviceModel, platform, system: `${osName} ${osVersion}`, osName, osVersion }
+    const isApple = platform === 'ios'
+    const deviceModel = isApple
+      ? (/iPhone/.exec(agent)?.[0] ?? 'iPad')
+      : (/; ([^;)]+?)(?: Build\/[^)]*)?\)/.exec(agent)?.[1] ?? '')
+    return { deviceBrand: isApple ? 'Apple' : '', deviceModel, platform, system: `${osName} ${osVersion}`, osName, osVersion }
   }
   return { deviceBrand: '', deviceModel: '', platform: 'web', system: '', osName: '', osVersion: '' }
 }
+
+export const deviceInfo = (): DeviceInfo => shellPlugin<() => DeviceInfo>('deviceInfo')?.() ?? browserInfo()
 
 export const isIosDevice = (): boolean => deviceInfo().platform === 'ios'
 

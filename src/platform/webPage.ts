@@ -1,4 +1,5 @@
 import { onScopeDispose, type Ref } from 'vue'
+import { shellPlugin } from './native/shell'
 
 /** The address of a web page; undefined for a text that is none or would open anything but the web. */
 export function webAddressOf(text: string): URL | undefined {
@@ -34,6 +35,24 @@ export function useFrameMessages(
   onScopeDispose(() => removeEventListener('message', onMessage))
   return answer => frame.value?.contentWindow?.postMessage(answer, origin)
 }
+
+/** A web view of the phone, which shows every page of the web. The shell keeps it where its element stands, and ends it with that. */
+export interface PhoneWebView {
+  element: HTMLElement
+  post: (message: object) => void
+  reload: () => void
+}
+
+interface WebViewListeners {
+  onLoad: () => void
+  onError: () => void
+  /** Only from pages of the address that was opened. */
+  onMessage: (message: unknown) => void
+}
+
+/** Undefined in a browser, whose frames many pages refuse to stand in. */
+export const openPhoneWebView = (address: URL, listeners: WebViewListeners): PhoneWebView | undefined =>
+  shellPlugin<(address: string, listeners: WebViewListeners) => PhoneWebView>('webView')?.(address.href, listeners)
 
 /** Whether anything answers there. A frame cannot tell: to the app a page that failed looks like any other. */
 export const isReachable = (address: URL): Promise<boolean> =>

@@ -24,7 +24,7 @@ const DOCUMENTS = { running: '正在上传{count}个文件...', done: '成功上
 async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof PICTURES): Promise<NamedFile[]> {
   const count = files.length
   const stored = await whileLoading(
-    signal => Promise.all(files.map(({ path, name }) => uploadStorageFile(path, { fileName: name, signal }))),
+    signal => Promise.all(files.map(file => uploadStorageFile(file, { signal }))),
     translateText(texts.running, { count }),
   ).catch(() => undefined)
   if (!stored) return []

@@ -19,7 +19,7 @@ vi.mock('@/platform/files', async original => ({
 }))
 vi.mock('@/api/storage', async original => ({
   ...(await original<object>()),
-  uploadStorageFile: (_path: string, { fileName, signal }: { fileName: string; signal: AbortSignal }) =>
+  uploadStorageFile: ({ name: fileName }: { name: string }, { signal }: { signal: AbortSignal }) =>
     new Promise((resolve, reject) => {
       const settled = () => new Promise<void>(done => setTimeout(done))
       phone.uploads[fileName] = {

@@ -1,6 +1,7 @@
 import { translateText } from '@/i18n'
-import { showOverlay } from '@/platform/feedback'
-import { downloadFile, isLocalFile, readLocalFile } from '@/platform/files'
+import { openInSystem } from '@/platform/device'
+import { confirm, showOverlay } from '@/platform/feedback'
+import { downloadFile, ForeignFileError, isLocalFile, readLocalFile } from '@/platform/files'
 import { currentPage, onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 
@@ -32,6 +33,16 @@ export async function whileLoading<T>(
   }
 }
 
+/** Where the browser alone can show the file that failed, it offers to. False for every other failure. */
+export function offerBrowser(error: unknown): boolean {
+  if (!(error instanceof ForeignFileError)) return false
+  void confirm({
+    text: translateText('此文件只能在浏览器中查看'),
+    confirmText: translateText('在浏览器中打开'),
+  }).then(accepted => accepted && openInSystem(error.address))
+  return true
+}
+
 /** The path of the downloaded copy. */
 export async function downloadToTemp(address: string, signal?: AbortSignal): Promise<string> {
   const { path } = await downloadFile(address, signal)
@@ -58,7 +69,10 @@ export const downloadPdfWhenReady = (address: string): Promise<string | undefine
     for (let attempt = 1; attempt <= attempts && !signal.aborted; attempt++) {
       if (attempt > 1) await pause(PDF_INTERVAL_MS)
       if (attempt === 3) say(translateText('文档生成中，请稍候...'))
-      const path = await downloadToTemp(address, signal).catch(() => '')
+      const path = await downloadToTemp(address, signal).catch((error: unknown) => {
+        if (error instanceof ForeignFileError) throw error
+        return ''
+      })
       if (path) problem = await validatePdfFile(path)
       if (!problem) return path
     }

@@ -1,7 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openAttachmentPreview, openFilePreview } from './openFile'
+import { ForeignFileError } from '@/platform/files'
+import { downloadAndOpenDocument, openAttachmentPreview, openFilePreview } from './openFile'
 
-const phone = vi.hoisted(() => ({ platform: 'android', seen: [] as string[], downloads: [] as Blob[] }))
+const phone = vi.hoisted(() => ({
+  platform: 'android',
+  seen: [] as string[],
+  downloads: [] as Blob[],
+  failure: undefined as unknown,
+}))
 
 vi.mock('@/core/config', async original => ({ ...(await original<object>()), officeViewerUrl: 'https://viewer.cn/' }))
 vi.mock('@/platform/device', async original => ({
@@ -12,6 +18,10 @@ vi.mock('@/platform/feedback', () => ({
   showOverlay: (text: string) => {
     phone.seen.push(`overlay ${text}`)
     return () => {}
+  },
+  confirm: async ({ confirmText }: { confirmText: string }) => {
+    phone.seen.push(`dialog ${confirmText}`)
+    return false
   },
   showToast: (toast: string | { text: string }) => phone.seen.push(`toast ${typeof toast === 'string' ? toast : toast.text}`),
 }))
@@ -26,14 +36,19 @@ vi.mock('@/platform/files', async original => ({
     phone.seen.push(`system ${name}`)
     return 'opened'
   },
-  downloadFile: async () => ({ statusCode: 200, path: `file:///files/${phone.downloads.length}` }),
+  downloadFile: async () => {
+    if (phone.failure) throw phone.failure
+    return { statusCode: 200, path: `file:///files/${phone.downloads.length}` }
+  },
   readLocalFile: async () => (phone.downloads.length > 1 ? phone.downloads.shift() : phone.downloads[0]),
 }))
 
 const pdf = (size = 20) => new Blob(['%PDF-1.7'.padEnd(size)])
 
 beforeEach(() => {
+  vi.stubGlobal('phoneShell', {})
   phone.platform = 'android'
+  phone.failure = undefined
   phone.seen = []
   phone.downloads = [pdf()]
 })
@@ -57,8 +72,7 @@ test.each([
   ['android', 'file', 'https://x.cn/a.pptm', 'system a.pptm'],
   ['android', 'attachment', 'https://x.cn/a.pptm', `${DOC}mode=local-office&viewer=pptx`],
   ['android', 'attachment', 'https://x.cn/a.pdf', 'system a.pdf'],
-  ['web', 'attachment', 'https://x.cn/a.docx', `${DOC}mode=local-office&viewer=word`],
-  ['ios', 'file', 'https://x.cn/a.pdf', 'system document.pdf'],
+  ['ios', 'file', 'https://x.cn/a.pdf', 'system a.pdf'],
   ['ios', 'file', 'https://x.cn/a.txt', 'system a.txt'],
   [
     'ios',
@@ -75,6 +89,40 @@ test.each([
   phone.platform = platform
   ;(entry === 'file' ? openFilePreview : openAttachmentPreview)(address)
   expect(await outcome()).toContain(expected)
+})
+
+test.each(['web', 'ios', 'harmony'])('a browser on %s has no viewers: the app draws the documents', async platform => {
+  vi.stubGlobal('phoneShell', undefined)
+  phone.platform = platform
+  openAttachmentPreview('https://x.cn/a.docx')
+  expect(await outcome()).toContain(`${DOC}mode=local-office&viewer=word`)
+  phone.seen = []
+  openFilePreview('https://x.cn/a.pdf')
+  expect(await outcome()).toContain(`${DOC}mode=local-pdf-data`)
+})
+
+test('other apps get a file under the name that the user knows', async () => {
+  phone.platform = 'ios'
+  openFilePreview('2027-01/3f9c', '报告', { forcePdf: true })
+  expect(await outcome()).toBe('system 报告.pdf')
+  phone.platform = 'android'
+  phone.seen = []
+  openFilePreview('https://x.cn/2027/report.pdf')
+  expect(await outcome()).toContain('&name=report.pdf&')
+})
+
+test('without an address nothing is downloaded', async () => {
+  await downloadAndOpenDocument('')
+  expect(phone.seen).toEqual(['toast 无法预览'])
+})
+
+test('a file that only a browser may read is offered there, without waiting for it', async () => {
+  phone.failure = new ForeignFileError('https://x.cn/a.pdf')
+  for (const address of ['https://x.cn/a.pdf', 'https://x.cn/a.docx', 'https://x.cn/a.zip']) {
+    phone.seen = []
+    openFilePreview(address)
+    expect(await outcome()).toBe('dialog 在浏览器中打开')
+  }
 })
 
 test('a name tells the kind of a file that is stored under a bare key', async () => {

@@ -5,14 +5,15 @@ import { translateText } from '@/i18n'
 import { deviceInfo } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { fileNameFromUrl, isLocalFile, openInSystemViewer, showImages } from '@/platform/files'
+import { appHost } from '@/platform/native/shell'
 import { openPage, pageUrl } from '@/platform/pages'
-import { downloadPdfWhenReady, downloadToTemp, whileLoading } from './download'
+import { downloadPdfWhenReady, downloadToTemp, offerBrowser, whileLoading } from './download'
 import { fileTypeOf, getFileExtension, type FileType, type OfficeViewer } from './fileTypes'
 import { handOverFile } from './previewData'
 
 type Road = 'pictures' | 'video' | 'pdfPage' | 'pdfInSystem' | 'viewer' | 'onlineViewer' | 'system'
 
-/** How each kind of file opens on Android (and in browsers), on iOS and on HarmonyOS; all others open in the system. */
+/** How each kind of file opens on Android, on iOS and on HarmonyOS; all others open in the system. A browser has no such viewers: there the app draws what it can, as on Android. */
 const ROADS: Record<'file' | 'attachment', Partial<Record<FileType['kind'], [android: Road, ios: Road, harmony: Road]>>> = {
   file: {
     image: ['pictures', 'pictures', 'pictures'],
@@ -43,11 +44,24 @@ const roads: Record<Road, (url: string, name: string) => unknown> = {
   system: downloadAndOpenDocument,
 }
 
+/** Where the file can be loaded from; without any, the user is told. */
+function addressOf(value: string): string {
+  const url = resolveFileUrl(value)
+  if (!url) showToast(translateText('无法预览'))
+  return url
+}
+
+/** The name under which other apps get the file. */
+function fullName(url: string, name: string, extension = getFileExtension(url, name)): string {
+  const shown = name || fileNameFromUrl(url) || 'document'
+  return shown.toLowerCase().endsWith(extension) ? shown : shown + extension
+}
+
 function open(entry: keyof typeof ROADS, address: string, name: string, forcePdf = false): void {
-  const url = resolveFileUrl(address)
-  if (!url) return showToast(translateText('无法预览'))
+  const url = addressOf(address)
+  if (!url) return
   const kind = forcePdf ? 'pdf' : fileTypeOf(url, name).kind
-  const platform = Math.max(0, PLATFORMS.indexOf(deviceInfo().platform))
+  const platform = appHost() === 'app' ? Math.max(0, PLATFORMS.indexOf(deviceInfo().platform)) : 0
   void roads[ROADS[entry][kind]?.[platform] ?? 'system'](url, name)
 }
 
@@ -84,6 +98,7 @@ async function openPdf(url: string, name: string): Promise<void> {
     const storageKey = await handOverFile(path)
     openDocPreviewPage({
       ...(storageKey ? { mode: 'local-pdf-data', storageKey, fallbackSrc: path } : { mode: 'local-pdf', src: path }),
+      name: fullName(url, name, '.pdf'),
       title: titleOf(name),
     })
   } catch (error) {
@@ -94,17 +109,22 @@ async function openPdf(url: string, name: string): Promise<void> {
 async function openPdfInSystem(url: string, name: string): Promise<void> {
   try {
     const path = await downloadPdfWhenReady(url)
-    if (path) await openInSystem(path, url, name || 'document.pdf')
+    if (path) await openInSystem(path, fullName(url, name, '.pdf'))
   } catch (error) {
     tellPdfProblem(error)
   }
 }
 
-const tellPdfProblem = (error: unknown): void => showToast({ text: translateText((error as Error).message), duration: 2500 })
+function tellPdfProblem(error: unknown): void {
+  if (!offerBrowser(error)) showToast({ text: translateText((error as Error).message), duration: 2500 })
+}
+
+const tellProblem = (error: unknown): void => void (offerBrowser(error) || toastError(error, '加载失败'))
 
 /** An office or text file on the app's own pages; what these cannot draw goes to the online viewer or to the phone. */
 export async function openOfficePreview(address: string, name = ''): Promise<void> {
-  const url = resolveFileUrl(address)
+  const url = addressOf(address)
+  if (!url) return
   const { viewer } = fileTypeOf(url, name)
   if (!viewer) return openOnline(conversionViewerUrl, url, name)
   try {
@@ -117,9 +137,9 @@ export async function openOfficePreview(address: string, name = ''): Promise<voi
     }
     const storageKey = await handOverFile(path)
     const source = storageKey ? { storageKey, fallbackSrc: path } : { src: path }
-    openDocPreviewPage({ mode: 'local-office', viewer, ...source, name, title })
+    openDocPreviewPage({ mode: 'local-office', viewer, ...source, name: fullName(url, name), title })
   } catch (error) {
-    toastError(error, '加载失败')
+    tellProblem(error)
   }
 }
 
@@ -131,20 +151,19 @@ async function openOnline(viewerUrl: string, url: string, name: string): Promise
 
 /** Downloads a file and hands it to the phone's own viewer. */
 export async function downloadAndOpenDocument(address: string, name = ''): Promise<void> {
-  const url = resolveFileUrl(address)
+  const url = addressOf(address)
+  if (!url) return
   try {
     const path = await whileLoading(signal => downloadToTemp(url, signal))
-    if (path) await openInSystem(path, url, name)
+    if (path) await openInSystem(path, fullName(url, name))
   } catch (error) {
-    toastError(error, '加载失败')
+    tellProblem(error)
   }
 }
 
-async function openInSystem(path: string, url: string, name: string): Promise<void> {
-  const extension = getFileExtension(url, name)
-  const shown = name || fileNameFromUrl(url)
+async function openInSystem(path: string, name: string): Promise<void> {
   try {
-    const how = await openInSystemViewer(path, shown.toLowerCase().endsWith(extension) ? shown : shown + extension)
+    const how = await openInSystemViewer(path, name)
     if (how === 'saved') showToast(translateText('此文件不能在应用内查看，已下载到手机'))
   } catch {
     showToast(translateText('打开失败'))

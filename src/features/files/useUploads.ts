@@ -52,7 +52,8 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
   onScopeDispose(stopAll)
 
   /** Answers undefined for a file that was removed meanwhile. */
-  async function uploadOne({ path, name, type }: LocalFile): Promise<boolean | undefined> {
+  async function uploadOne(file: LocalFile): Promise<boolean | undefined> {
+    const { path, name, type } = file
     const id = nextId++
     items.value.push({ id, path, name, type: typeOf(path, name, type), source: '', uploading: true, progress: 0 })
     const item = items.value.at(-1)!
@@ -60,8 +61,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
     running.set(id, upload)
     void loadableUrl(path).then(source => (item.source = source))
     try {
-      const stored = await uploadStorageFile(path, {
-        fileName: name,
+      const stored = await uploadStorageFile(file, {
         signal: upload.signal,
         onProgressUpdate: ({ percent }) => (item.progress = percent),
       })

@@ -1,6 +1,6 @@
 /** Files on the phone: choosing, keeping, fetching and showing them. */
 export { saveToAlbum, type AlbumMedia } from './album'
-export { downloadFile, fileNameFromUrl } from './download'
+export { downloadFile, fileNameFromUrl, ForeignFileError } from './download'
 export { showImages } from './imageViewer'
 export { isLocalFile, keepFile, loadableUrl, readLocalFile, removeLocalFiles, type LocalFile } from './local'
 export { openInSystemViewer } from './open'

@@ -1,6 +1,6 @@
 import { answerMessage, fieldsOf, firstOf, textOf, type Fields } from '@/core/answer'
 import { webPageUploadUrl } from '@/core/config'
-import { whileLoading } from '@/features/files/download'
+import { offerBrowser, whileLoading } from '@/features/files/download'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
@@ -74,6 +74,7 @@ async function download({ url, fileName }: Fields): Promise<void> {
     if (answer?.path) await saveAndOpen(answer.path, textOf(fileName))
     else if (answer) showToast(translateText('下载失败，状态码: {status}', { status: answer.statusCode }))
   } catch (error) {
+    if (offerBrowser(error)) return
     const reason = textOf(fieldsOf(error).errMsg) || translateText('未知错误')
     showToast({ text: translateText('下载失败: {reason}', { reason }), duration: 3000 })
   }
