@@ -57,6 +57,8 @@ test('Traditional Chinese is converted from the shown text, and corrections have
   expect(traditional['加载中']).toBe('載入中...')
   expect(traditional['登录']).toBe('登錄')
   expect(traditional['绑定手机号']).toBe('綁定手機號')
+  expect(traditional['等刷新再说']).toBe('等更新再說')
+  expect(traditional['{days}天后过期']).toBe('{days}天後過期')
   expect(Object.hasOwn(simplifiedTexts, '验证码倒计时后')).toBe(true)
   expect(traditional['验证码倒计时后']).toBe('秒後重新獲取')
 })
