@@ -4,6 +4,7 @@ import { appEvents } from '@/core/events'
 import { httpGet, httpPost } from '@/core/request'
 import { clearSessionState } from '@/core/session'
 import { translateText } from '@/i18n'
+import { shownToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import ForcedIdentityChooser from './ForcedIdentityChooser.vue'
 
@@ -48,7 +49,7 @@ test('the server can ask for an identity over any page, and the choice is kept e
   vi.mocked(httpPost).mockRejectedValueOnce({ code: 500, msg: '该身份已停用' })
   rows()[1]!.click()
   rows()[0]!.click()
-  await vi.waitFor(() => expect(document.body.textContent).toContain('该身份已停用'))
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('该身份已停用'))
   expect(httpPost).toHaveBeenCalledTimes(1)
   expect(storage.get('currentIdentity')).toBeUndefined()
   expect(isShown()).toBe(true)
