@@ -70,3 +70,33 @@ test('a stranger reads an item; what others wrote into it does no harm', async (
   await page.getByRole('button', { name: '聊一聊' }).click()
   await expect(page.getByText('请先登录')).toBeVisible()
 })
+
+test('each film keeps its own words, counts and comments, however fast one swipes', async ({ page }) => {
+  await storeSession(page, newPhone())
+  // The first film is told of late, the others at once.
+  await page.route('**/career/items?*consult_video*', async route => {
+    const answer = await (await route.fetch()).json()
+    const [row] = answer.rows
+    const more = Array.from({ length: 4 }, (_, i) => ({ ...row, id: 9000 + i, name: `短片 ${i}` }))
+    await route.fulfill({ json: { ...answer, rows: [more[0], row, ...more.slice(1)] } })
+  })
+  await page.route('**/career/consult-videos/900*', async route => {
+    const id = Number(new URL(route.request().url()).pathname.split('/').at(-1))
+    if (id === 9001) await new Promise(resolve => setTimeout(resolve, 1500))
+    const data = { id, name: `短片 ${id - 9000}`, videoPath: '/static/loading.mp4', interaction: { likeCount: id } }
+    await route.fulfill({ json: { code: 200, data } })
+  })
+  await page.goto('/#/packageDetails/details/consultVideoDetail?id=5001')
+  const inSight = page.locator('section').filter({ has: page.locator('h1') })
+  await expect(page.getByRole('heading', { name: '一分钟看懂柔性装配线' })).toBeInViewport()
+  expect(await page.locator('video').count()).toBeLessThanOrEqual(3)
+
+  const strip = page.locator('.snap-y')
+  const swipeTo = (index: number) => strip.evaluate((element, i) => element.scrollTo(0, i * element.clientHeight), index)
+  await swipeTo(2)
+  await swipeTo(3)
+  await expect(page.getByRole('heading', { name: '短片 2' })).toBeInViewport()
+  await page.waitForTimeout(1600)
+  await expect(inSight.filter({ hasText: '短片 2' }).getByRole('button', { name: '点赞' })).toHaveText('9.0K')
+  expect(await page.locator('video').count()).toBeLessThanOrEqual(3)
+})

@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { countOf, has, items } from '../items/items'
+import { commentCounts, countOf, has, items } from '../items/items'
 import { people } from '../people'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfToken, withAddresses, type Account } from '../world'
@@ -24,9 +24,13 @@ const now = (daysAgo = 0) => {
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
 }
 
+const recount = (itemId: number) =>
+  commentCounts.set(itemId, comments.filter(one => one.itemId === itemId && !one.parentId).length)
+
 function add(itemId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
   const comment = { id: ++lastId, itemId, parentId: 0, author, content, time: now(), ...more }
   comments.unshift(comment)
+  recount(itemId)
   return comment
 }
 
@@ -86,6 +90,7 @@ export default {
       for (const gone of comments.filter(({ id, parentId }) => [id, parentId].includes(comment.id))) {
         comments.splice(comments.indexOf(gone), 1)
       }
+      recount(comment.itemId)
       return c.json(ok())
     })
     .post('/client/noble/circle/comment/report', async c => {

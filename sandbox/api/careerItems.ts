@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { CAREER_ITEM_KINDS, CAREER_ITEM_STATUS } from '@/features/items/kinds'
-import { addItem, countOf, has, interact, items, type Item } from '../items/items'
+import { addItem, commentCounts, countOf, has, interact, items, type Item } from '../items/items'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfToken, withAddresses, type Account } from '../world'
 
@@ -20,7 +20,7 @@ const counts = ({ id }: Item) => ({
   likeCount: countOf(id, 0, LIKE),
   dislikeCount: countOf(id, 0, DISLIKE),
   collectCount: countOf(id, 0, COLLECT),
-  commentCount: 0,
+  commentCount: commentCounts.get(id) ?? 0,
   shareCount: 0,
   browseCount: (id * 37) % 4000,
 })

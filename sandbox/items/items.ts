@@ -47,3 +47,6 @@ export const has = (account: Account | undefined, itemId: number, parentId: unkn
 export const countOf = (itemId: number, parentId: unknown, type: number): number =>
   [...done].filter(key => key.endsWith(`/${itemId}/${String(parentId)}/${type}`)).length +
   (parentId === 0 && itemId <= 5000 + SEED.length ? seedCounts(itemId, type) : 0)
+
+/** How many comments an item has; kept by whoever keeps the comments. */
+export const commentCounts = new Map<number, number>()

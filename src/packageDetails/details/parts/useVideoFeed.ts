@@ -1,0 +1,109 @@
+import { computed, reactive } from 'vue'
+import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { showResultToast, toastError } from '@/core/toasts'
+import { splitTexts } from '@/features/forms/tags'
+import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
+
+const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }
+
+/** A short film with all that stands over it, so that nothing of one ever shows over another. */
+export interface FeedVideo {
+  id: string
+  name: string
+  description: string
+  tags: string[]
+  thumbnailPath: string
+  /** Only known once the film's own record has come. */
+  videoPath: string
+  publisher: { name: string; avatar: string }
+  isLike: boolean
+  isCollect: boolean
+  likeCount: number
+  collectCount: number
+  shareCount: number
+  commentCount: number
+  status: number
+  state: 'listed' | 'loading' | 'ready' | 'failed'
+}
+
+function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
+  const user = fieldsOf(record.userInfo)
+  const counts = fieldsOf(record.interaction ?? record)
+  return {
+    id: textOf(record.id),
+    name: textOf(record.name),
+    description: textOf(record.description),
+    tags: splitTexts(record.labels),
+    thumbnailPath: textOf(record.thumbnailPath),
+    publisher: { name: textOf(user.nickName, user.userName), avatar: textOf(user.avatar) },
+    isLike: record.isLike === true,
+    isCollect: record.isCollect === true,
+    likeCount: numberOf(counts.likeCount),
+    collectCount: numberOf(counts.collectCount),
+    shareCount: numberOf(counts.shareCount),
+    commentCount: numberOf(counts.commentCount),
+    status: numberOf(record.status, -1),
+  }
+}
+
+/** So many films before and behind the one in sight are asked for ahead. */
+const AHEAD = { before: 1, behind: 10 }
+
+/** The films that can be swiped through, beginning with one of them. `own`: the user's own, whatever their state. */
+export function useVideoFeed(id: string, own: boolean) {
+  const opened: FeedVideo = reactive({ ...readVideo({ id }), videoPath: '', state: 'listed' })
+  const feed = reactive({ videos: [opened], index: 0 })
+
+  async function load(video: FeedVideo) {
+    video.state = video.state === 'ready' ? 'ready' : 'loading'
+    const record = await getCareerItem(VIDEO.segment, video.id).catch(() => undefined)
+    if (record)
+      Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
+    else if (video.state !== 'ready') video.state = 'failed'
+  }
+
+  function show(index: number) {
+    feed.index = index
+    for (const video of feed.videos.slice(Math.max(0, index - AHEAD.before), index + AHEAD.behind + 1)) {
+      if (video.state === 'listed' || video.state === 'failed') void load(video)
+    }
+  }
+
+  async function loadList() {
+    const query = { pageNum: 1, pageSize: 100, itemType: VIDEO.itemType }
+    const rows = await getCareerItemRows(query, own ? '/ownRelease' : '').catch(() => [])
+    const listed = rows
+      .map(row => reactive<FeedVideo>({ ...readVideo(row), videoPath: '', state: 'listed' }))
+      .filter(({ status }) => own || status === CAREER_ITEM_STATUS.published)
+    const place = listed.findIndex(video => video.id === id)
+    // The opened film keeps its place in the list; one that is not there comes first.
+    const videos = place < 0 ? [opened, ...listed] : listed.map((video, i) => (i === place ? opened : video))
+    const inSight = feed.videos[feed.index]!
+    feed.videos = videos
+    show(Math.max(0, videos.indexOf(inSight)))
+  }
+
+  if (id) {
+    show(0)
+    void loadList()
+  }
+
+  return {
+    feed,
+    current: computed(() => feed.videos[feed.index]!),
+    show,
+    load,
+    /** The film changes once the server has agreed. */
+    async toggle(video: FeedVideo, kind: keyof typeof INTERACTIONS) {
+      const answer = await saveCareerInteraction(video.id, INTERACTIONS[kind]).catch((error: unknown) => error)
+      if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
+      await load(video)
+      showResultToast(answer)
+    },
+  }
+}
+
+/** "1.5K" from a thousand on, "1.2W" from ten thousand. */
+export const formatActionCount = (count: number): string =>
+  count < 1000 ? String(count) : count < 10_000 ? `${(count / 1000).toFixed(1)}K` : `${(count / 10_000).toFixed(1)}W`
