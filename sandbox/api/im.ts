@@ -15,6 +15,8 @@ import {
 } from '../chat/members'
 import { answerPhone, mishaps, perform } from '../chat/phones'
 import { conversationsOf, profileOf } from '../chat/talks'
+import '../chat/seed'
+import '../chat/replies'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 
 const localTime = (moment: number): string => new Date(moment).toLocaleString('sv-SE')
@@ -39,8 +41,16 @@ const passedOn = (act: () => unknown) => {
 
 const personOf = (member: Member, owner: Member) => {
   const { nick, avatar, selfSignature } = profileOf(member.id)
-  const { remark = '' } = owner.friends.get(member) ?? {}
-  return { userID: member.id, nickName: nick, image: avatar, remark, selfSignature, companyPositionSummary: member.company }
+  return {
+    userID: member.id,
+    nickName: nick,
+    image: avatar,
+    remark: owner.friends.get(member)?.remark ?? '',
+    selfSignature,
+    companyPositionSummary: member.company,
+    reputationValue: 3.5 + (member.account.id % 4) / 2,
+    strengthValue: 58 + ((member.account.id * 7) % 40),
+  }
 }
 
 const requestFor = (other: 'from' | 'to') => (request: FriendRequest) => {

@@ -27,7 +27,7 @@ export const membersOf = ({ members }: Group) =>
       role,
     }))
 
-function leave(group: Group, member: Member): void {
+export function leaveGroup(group: Group, member: Member): void {
   group.members.delete(member)
   member.talks.delete(`GROUP${group.id}`)
   announceTalks(member)
@@ -152,12 +152,12 @@ export const operations: Record<
   quitGroup(member, groupID: string) {
     const group = requireGroup(groupID, member)
     if (group.members.get(member)!.role === 'Owner') throw new ChatError(10009, '群主不能退出群组')
-    leave(group, member)
+    leaveGroup(group, member)
   },
   dismissGroup(member, groupID: string) {
     const group = requireGroup(groupID, member)
     if (group.members.get(member)!.role !== 'Owner') throw new ChatError(10007, '仅群主可解散群组')
     groups.delete(group.id)
-    for (const one of group.members.keys()) leave(group, one)
+    for (const one of group.members.keys()) leaveGroup(group, one)
   },
 }

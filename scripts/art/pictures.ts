@@ -90,6 +90,16 @@ export const pictures: Picture[] = [
     luwenzhu: 'bamboo',
   }).map(([name, view]): Picture => ({ path: `people/${name}.webp`, size: [80, 80], scene: 'ViewAvatar', props: { view } })),
 
+  person('people/zhaolinchuan.webp', '#dce6f7', '#3f5f9c', { hair: '#2f3442', cut: 'parted' }),
+  person('people/chenyu.webp', '#f5ecd0', '#7a9a6d', { hair: '#2f3442', cut: 'short', glasses: true }),
+  person('people/songhuaijin.webp', '#ece3d8', '#a05f45', { hair: '#6b6a70', cut: 'short' }),
+  person('people/heyining.webp', '#dcebe3', '#f7f8fa', { hair: '#33282c', cut: 'bob' }),
+  person('people/fangjibai.webp', '#e3e6ec', '#2b3346', { hair: '#3a3540', cut: 'parted', glasses: true }),
+  person('people/yeshuyao.webp', '#f6e0e4', '#c4627b', { hair: '#4b3329', cut: 'long' }),
+  person('people/wenruotang.webp', '#e9e1f2', '#6f8fb5', { hair: '#33282c', cut: 'bun', glasses: true }),
+  person('people/chengyihang.webp', '#d9ebee', '#31566b', { hair: '#2f3442', cut: 'short' }),
+  person('people/gunanxing.webp', '#f6e3d3', '#3c3a44', { hair: '#5a3f2e', cut: 'curly' }),
+
   // Groups
   ...icons('news/', { ...square, size: 64 }, { 'default_group_avatar.png': 'UsersRound', 'free_avatar.png': 'MessagesSquare' }),
   ...icons('news/', { ...square, ...gold, size: 64 }, { 'task_avatar.png': 'ListTodo', 'invite_avatar.png': 'UserPlus' }),

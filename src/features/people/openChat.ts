@@ -1,8 +1,5 @@
 import { openPage, pageUrl } from '@/platform/pages'
 
-/** How two people who are no friends met, as the server keeps it. */
-export const RELATION_TYPES = Object.freeze({ RECRUITMENT: 1, BUSINESS_ITEM: 2, STRANGER: 3 })
-
 /** The other side of a chat, as the chat page is told of it. */
 export interface ChatContactData {
   /** Of a group: its id. */

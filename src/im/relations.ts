@@ -1,0 +1,77 @@
+import * as imApi from '@/api/im'
+import { ownImUserId } from '@/core/ownIds'
+import { RELATION_TYPES } from './relationTypes'
+import { imService } from './service'
+
+const KEPT_MS = 15_000
+
+/** By "who>whom": whether one person has blocked the other. */
+const blocks = new Map<string, { answer: Promise<boolean>; time: number }>()
+
+/** A question that fails counts as no, so that it stops nobody. */
+function hasBlocked(from: string, to: string): Promise<boolean> {
+  const key = `${from}>${to}`
+  const known = blocks.get(key)
+  if (known && Date.now() - known.time < KEPT_MS) return known.answer
+  const answer = imApi.checkPeerBlackList(from, to).catch(() => false)
+  blocks.set(key, { answer, time: Date.now() })
+  return answer
+}
+
+export type Block = 'mine' | 'theirs'
+
+/** Who of the user and the other one has blocked the other; undefined when nobody has. */
+export async function blockBetween(userId: string): Promise<Block | undefined> {
+  const own = ownImUserId()
+  if (!own || !userId) return undefined
+  const [mine, theirs] = await Promise.all([hasBlocked(own, userId), hasBlocked(userId, own)])
+  return mine ? 'mine' : theirs ? 'theirs' : undefined
+}
+
+/** Blocks somebody, or lets them write again, with the server and the chat service. Rejects when the server refuses. */
+export async function setBlocked(userId: string, isBlocked: boolean): Promise<void> {
+  await (isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId))
+  blocks.set(`${ownImUserId()}>${userId}`, { answer: Promise.resolve(isBlocked), time: Date.now() })
+  await (isBlocked ? imService.addToBlackList(userId) : imService.removeFromBlackList(userId)).catch(() => undefined)
+}
+
+/** What to tell a user whom a block keeps from doing something. */
+export const BLOCK_TEXTS: Readonly<Record<'send' | 'add', Record<Block, string>>> = {
+  send: { mine: '您已将对方加入黑名单，无法发送', theirs: '对方已将您加入黑名单，无法发送' },
+  add: { mine: '您已将对方加入黑名单，无法添加', theirs: '对方已将您加入黑名单，无法添加' },
+}
+
+/** Asks somebody to become the user's friend. Rejects with a word for the user when they may not, or the server refuses. */
+export async function sendFriendRequest(userId: string, greeting = ''): Promise<void> {
+  const block = await blockBetween(userId)
+  if (block) throw new Error(BLOCK_TEXTS.add[block])
+  await imApi.addFriendRequest(userId, greeting.trim() || /* sent */ '请求添加您为好友')
+}
+
+interface Acquaintance {
+  userID: string
+  relationType?: number
+  fromTalentHireChat?: boolean
+  currentUserUsername?: string
+}
+
+/** Meetings over a job that the server knows. */
+const knownMeetings = new Set<string>()
+
+/** Lets the server know how the user met somebody who is no friend, before they write to them. Never rejects. */
+export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
+  const { userID: targetUserId, relationType = 0, fromTalentHireChat, currentUserUsername } = peer
+  const userId = currentUserUsername?.trim() || ownImUserId()
+  const isAboutJob = relationType === RELATION_TYPES.RECRUITMENT
+  if (!relationType || !userId || !targetUserId || (isAboutJob && !fromTalentHireChat)) return
+  const relation = { userId, targetUserId, relationType }
+  const key = `${userId}>${targetUserId}`
+  try {
+    if (!isAboutJob) return void (await imApi.addImUserRelation(relation))
+    if (knownMeetings.has(key)) return
+    if (!(await imApi.getUserRelation(relation))) await imApi.addImUserRelation(relation)
+    knownMeetings.add(key)
+  } catch {
+    // The next message tries again.
+  }
+}
