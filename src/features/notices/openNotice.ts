@@ -6,9 +6,8 @@ import { regenerateLongConversation, resolveExecutionMemoryId } from '@/api/exec
 import { openStoredConversation } from '@/features/conversation/openStoredConversation'
 import { filterConversationContents } from '@/features/conversation/records'
 import { openExecutionRecord } from '@/features/history/openExecutionRecord'
-import { openChat } from '@/features/people/openChat'
+import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
-import { RELATION_TYPES } from '@/im/relationTypes'
 import { showOverlay } from '@/platform/feedback'
 
 export const isChatNotice = ({ type }: GlobalNoticeItem): boolean => type === 'chat'

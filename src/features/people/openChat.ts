@@ -1,5 +1,7 @@
 import { openPage, pageUrl } from '@/platform/pages'
 
+export { RELATION_TYPES } from '@/im/relationTypes'
+
 /** The other side of a chat, as the chat page is told of it. */
 export interface ChatContactData {
   /** Of a group: its id. */

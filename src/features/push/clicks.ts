@@ -1,6 +1,5 @@
-import { openChat } from '@/features/people/openChat'
+import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
-import { RELATION_TYPES } from '@/im/relationTypes'
 import { textOf } from '@/core/answer'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { routeOf } from '@/core/routes'
