@@ -194,17 +194,61 @@ test.describe('speaking', () => {
       isOpen = true
       socket.connectToServer()
     })
-    const { finger, events, field, button } = await speak(page, { text: '草稿', keepVoiceToggleWithText: true })
+    const { finger, events, messages, field, button } = await speak(page, { text: '草稿', keepVoiceToggleWithText: true })
     await page.waitForTimeout(3000)
     expect(isOpen).toBe(false)
     await finger.release()
-    await heard(events).toHaveText(/^voice-send 帮我.*。$/)
+    await heard(messages.last()).toHaveText(/^帮我.*。$/)
     await page.waitForTimeout(500)
-    await expect(events).toHaveText(/^voice-send [^,]*$/)
+    await expect(events).toHaveText('voice-send')
     await expect(field).toBeHidden()
     // What was being written is not lost over it.
     await button('打字').tap()
     await expect(field).toHaveValue('草稿')
+  })
+
+  /** The connection ends with the first message like this. */
+  const endSpeechWith = (page: Page, last: RegExp, code: number) =>
+    page.routeWebSocket('**/ws/speech', socket => {
+      const server = socket.connectToServer()
+      const pass = (to: typeof socket) => (message: string | Buffer) => {
+        to.send(message)
+        if (last.test(String(message))) void socket.close({ code })
+      }
+      socket.onMessage(pass(server))
+      server.onMessage(pass(socket))
+    })
+
+  test('a half sentence is not sent when recognition breaks off, but stands behind the draft', async ({ page }) => {
+    await endSpeechWith(page, /asr\.partial.*帮我/, 1011)
+    const { finger, field, messages } = await speak(page, { text: '草稿', keepVoiceToggleWithText: true })
+    await heard(page.getByText('识别连接异常')).toBeVisible()
+    await finger.release()
+    await expect(field).toHaveValue('草稿 帮我')
+    await expect(messages.last()).toHaveText('第 12 条')
+  })
+
+  test('what was understood is sent, also when the service ends without a final text', async ({ page }) => {
+    await endSpeechWith(page, /asr\.finish/, 1000)
+    const partial = page
+      .waitForEvent('websocket')
+      .then(socket => socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('帮我')))
+    const { finger, messages } = await speak(page)
+    await partial
+    await finger.release()
+    await expect(page.getByText('识别完成')).toBeVisible()
+    await expect(messages.last()).toHaveText(/^帮我/)
+  })
+
+  test('the modes stay in sight, and there is no way to speak without a field to speak into', async ({ page }) => {
+    const { button } = await open(page, { hasModes: true })
+    await button('说话').tap()
+    await expect(button('按住说话')).toBeVisible()
+    await expect(button('深度思考')).toBeVisible()
+    const { button: buttonBesideOwnField } = await open(page, { hasModes: true, hideInputRow: true, text: '写好的' })
+    await page.reload()
+    await expect(buttonBesideOwnField('发送')).toBeVisible()
+    await expect(buttonBesideOwnField('说话')).toBeHidden()
   })
 
   test.describe('nothing is sent, and what was written stands there again', () => {
@@ -252,9 +296,13 @@ test.describe('speaking', () => {
   })
 
   test('the longest recording is sent as it is', async ({ page }) => {
-    const { events } = await speak(page, { voiceOverlayMode: 'fullscreen', voiceMaxDurationMs: 1500 })
+    const { events, messages } = await speak(page, { voiceOverlayMode: 'fullscreen', voiceMaxDurationMs: 3000 })
     await expect(page.getByText('已达最长录音时间')).toBeVisible()
     await expect(events).toHaveText('voice-send')
+    // Starting the microphone takes its time, and nothing is missing after that.
+    const length = parseInt(await messages.last().innerText())
+    expect(length).toBeGreaterThan(1500)
+    expect(length).toBeLessThan(3500)
   })
 
   test('dictation goes on behind the text, and is sent whole', async ({ page }) => {
@@ -271,8 +319,10 @@ test.describe('speaking', () => {
     // What left the phone is what the microphone heard.
     const { buffer, byteOffset, byteLength } = Buffer.concat(sound)
     const samples = new Int16Array(buffer.slice(byteOffset, byteOffset + byteLength))
-    const turns = samples.filter((sample, i) => i && sample > 0 !== samples[i - 1]! > 0).length
-    expect(turns / 2 / (samples.length / 16_000)).toBeCloseTo(PITCH, -1)
+    const turns = [...samples.keys()].filter(i => i && samples[i]! > 0 !== samples[i - 1]! > 0)
+    // A busy machine leaves gaps in what it plays.
+    const halfWave = turns.map((turn, i) => turn - (turns[i - 1] ?? 0)).toSorted((a, b) => a - b)[turns.length >> 1]!
+    expect(16_000 / 2 / halfWave).toBeCloseTo(PITCH, -1)
   })
 
   test('who types has finished dictating', async ({ page }) => {

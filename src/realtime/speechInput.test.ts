@@ -24,7 +24,7 @@ beforeEach(() => {
   })
 })
 
-async function speak() {
+async function speak(onAudio?: (pcm: ArrayBuffer) => void) {
   const told: unknown[] = []
   const speech = new SpeechInput('ws://speech', {
     onStart: () => told.push('start'),
@@ -32,6 +32,7 @@ async function speak() {
     onFinal: text => told.push(text),
     onTrouble: message => told.push(message),
     onEnd: (end, reason) => told.push([end, reason]),
+    onAudio,
   })
   await vi.advanceTimersByTimeAsync(0)
   return { speech, told }
@@ -92,11 +93,25 @@ test.each<[string, (speech: SpeechInput) => unknown, string]>([
   expect(FakeSocket.latest.isOpen()).toBe(false)
 })
 
+test('whoever wants the sound gets all of it, whatever becomes of the service', async () => {
+  let bytes = 0
+  const { speech, told } = await speak(pcm => (bytes += pcm.byteLength))
+  hear(1)
+  FakeSocket.latest.open()
+  say('asr.ready')
+  FakeSocket.latest.end()
+  hear(2)
+  expect(told).toEqual(['start'])
+  await speech.finish()
+  expect(bytes).toBe(1 + 2 + 7)
+  expect(told).toEqual(['start', ['no connection', undefined]])
+})
+
 test('without a microphone the service is left alone', async () => {
   vi.mocked(startRecording).mockReturnValueOnce(new Promise(() => undefined))
   const { speech, told } = await speak()
   await speech.finish()
-  expect(told).toEqual([['silent', undefined]])
+  expect(told).toEqual([['too short', undefined]])
   vi.mocked(startRecording).mockResolvedValueOnce('refused')
   expect((await speak()).told).toEqual([['refused', undefined]])
   vi.mocked(startRecording).mockRejectedValueOnce(new Error('busy'))

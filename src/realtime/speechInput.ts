@@ -4,9 +4,10 @@ import { ReconnectingSocket } from './reconnectingSocket'
 
 /**
  * How a recognition ended: with its final text; "silent", when no text came in time after `finish`; "closed", when it was
- * ended before there was any; or because the microphone was refused, could not record, or the service was out of reach.
+ * ended before there was any; "too short", when the microphone was not even on; or because the microphone was refused, could
+ * not record, or the service was out of reach.
  */
-export type SpeechEnd = 'recognised' | 'silent' | 'closed' | 'refused' | 'no recorder' | 'no connection'
+export type SpeechEnd = 'recognised' | 'silent' | 'closed' | 'too short' | 'refused' | 'no recorder' | 'no connection'
 
 export interface SpeechEvents {
   /** The service is there, and the user may speak. */
@@ -17,7 +18,7 @@ export interface SpeechEvents {
   onFinal?: (text: string) => void
   /** The service has trouble; the recognition goes on. */
   onTrouble?: (message: string) => void
-  /** Each piece of the recording, as it is sent. */
+  /** Each piece of the recording. Whoever takes them gets all until the user has finished, also without the service. */
   onAudio?: (pcm: ArrayBuffer) => void
   /** Always comes, and last; `reason` is the recorder's own word. */
   onEnd: (end: SpeechEnd, reason?: string) => void
@@ -42,7 +43,9 @@ export class SpeechInput {
   /** Sound that the service cannot take yet. */
   private waiting: ArrayBuffer[] = []
   private isReady = false
-  private isFinishing = false
+  private finishing?: Promise<void>
+  /** How the service ended while the recording goes on. */
+  private lost?: SpeechEnd
   private isOver = false
   private retry?: ReturnType<typeof setTimeout>
   private patience?: ReturnType<typeof setTimeout>
@@ -60,29 +63,31 @@ export class SpeechInput {
           this.events.onStart?.()
         },
         onMessage: data => typeof data === 'string' && this.take(fieldsOf(parseJson(data))),
-        onTimeout: () => this.end('no connection'),
-        onError: () => this.end('no connection'),
-        onClose: () => this.end('closed'),
+        onTimeout: () => this.lose('no connection'),
+        onError: () => this.lose('no connection'),
+        onClose: ({ code }) => this.lose(code === 1000 ? 'closed' : 'no connection'),
       },
     )
     void this.start()
   }
 
-  /** The user has finished. All that was said is still sent, and the final text awaited. */
-  async finish(): Promise<void> {
-    if (this.isFinishing || this.isOver) return
-    // The microphone was not even on yet.
-    if (!this.recording) return this.end('silent')
-    this.isFinishing = true
-    this.awaitFinal()
-    await this.recording.stop()
-    this.recording = undefined
-    this.flush()
+  /** The user has finished: answers when the last sound is there. It is still sent, and the final text awaited. */
+  finish(): Promise<void> {
+    return (this.finishing ??= this.stopRecording())
   }
 
   /** Ends it at once; no text comes any more. */
   cancel(): void {
     this.end('closed')
+  }
+
+  private async stopRecording(): Promise<void> {
+    if (!this.recording) return this.end('too short')
+    this.awaitFinal()
+    await this.recording.stop()
+    this.recording = undefined
+    if (this.lost) this.end(this.lost)
+    else this.flush()
   }
 
   private async start(): Promise<void> {
@@ -108,17 +113,18 @@ export class SpeechInput {
       case 'asr.final':
       case 'asr.completed':
         this.events.onFinal?.(textIn(answer))
-        return this.end('recognised')
+        return this.lose('recognised')
       case 'asr.error':
         return this.events.onTrouble?.(textOf(answer.message))
       case 'asr.closed':
-        return this.end('closed')
+        return this.lose('closed')
     }
   }
 
   private hear(pcm: ArrayBuffer): void {
     if (this.isOver || !pcm.byteLength) return
     this.events.onAudio?.(pcm)
+    if (this.lost) return
     const bytes = this.waiting.reduce((sum, { byteLength }) => sum + byteLength, pcm.byteLength)
     if (bytes <= MOST_WAITING) this.waiting.push(pcm)
     this.flush()
@@ -130,9 +136,9 @@ export class SpeechInput {
     if (!this.isReady || this.isOver) return
     const before = this.waiting.length
     while (this.waiting.length && this.connection.bufferedAmount() <= MOST_WAITING) this.connection.send(this.waiting.shift()!)
-    if (this.isFinishing && this.waiting.length < before) this.awaitFinal()
+    if (this.finishing && this.waiting.length < before) this.awaitFinal()
     if (this.waiting.length) this.retry = setTimeout(() => this.flush(), RETRY_MS)
-    else if (this.isFinishing && !this.recording) this.tell({ event: 'asr.finish' })
+    else if (this.finishing && !this.recording) this.tell({ event: 'asr.finish' })
   }
 
   private awaitFinal(): void {
@@ -142,6 +148,11 @@ export class SpeechInput {
 
   private tell(message: object): void {
     this.connection.send(JSON.stringify(message))
+  }
+
+  private lose(how: SpeechEnd): void {
+    if (this.events.onAudio && this.recording && !this.finishing) this.lost ??= how
+    else this.end(how)
   }
 
   private end(how: SpeechEnd, reason?: string): void {

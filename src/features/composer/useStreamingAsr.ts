@@ -1,20 +1,16 @@
-import { onScopeDispose, reactive, type Ref } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
 import { speechSocketUrl } from '@/core/config'
 import { offerAppSettings } from '@/core/permissions'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
-import { SpeechInput, type SpeechEnd, type SpeechEvents } from '@/realtime/speechInput'
+import { buildWavFile, SAMPLE_RATE } from '@/platform/recorder'
+import { SpeechInput, type SpeechEnd } from '@/realtime/speechInput'
 
-export interface StreamingAsr {
-  readonly isRecording: boolean
-  /** The user has stopped, and the final text is awaited. */
-  readonly isFinalizing: boolean
-  startASR(): void
-  /** Waits for the final text; true when something was understood. */
-  stopASR(): Promise<boolean>
-  /** Ends it at once, without a word. The text stays as it is. */
-  clearASR(): void
+/** A voice message as a WAV file. */
+export interface VoiceRecording {
+  buffer: ArrayBuffer
+  durationMs: number
 }
 
 const REFUSAL = {
@@ -24,56 +20,60 @@ const REFUSAL = {
 }
 
 /**
- * Writes what the user says into `text`, behind what stood there. `isQuiet`: only what keeps the user from speaking is told.
- * `onAudio` takes each piece of the recording.
+ * Turns what the user says into text, one speech after the other. `isQuiet`: only what keeps the user from speaking is told.
+ * `keepsAudio`: the sound is wanted too, and is recorded to its end whatever becomes of the text.
  */
-export function useStreamingAsr(
-  text: Ref<string>,
-  { isQuiet, onAudio }: { isQuiet?: boolean; onAudio?: SpeechEvents['onAudio'] } = {},
-): StreamingAsr {
+export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; keepsAudio?: boolean } = {}) {
   let speech: SpeechInput | undefined
-  let outcome = Promise.resolve(false)
-  const asr = reactive({ isRecording: false, isFinalizing: false, startASR, stopASR, clearASR })
+  let sound: ArrayBuffer[] = []
+  let outcome = Promise.resolve('')
+
+  const asr = reactive({
+    isRecording: false,
+    /** The user has stopped, and the final text is awaited. */
+    isFinalizing: false,
+    /** What was understood so far, also when it broke off. */
+    recognizedText: '',
+    startASR,
+    stopASR,
+    clearASR,
+    takeRecordedWav,
+  })
 
   const say = (toast: Parameters<typeof showToast>[0]) => isQuiet || showToast(toast)
 
   function tellEnd(end: SpeechEnd, isUnderstood: boolean, reason = translateText('未知错误')) {
     if (end === 'refused') void offerAppSettings(REFUSAL)
     else if (end === 'no recorder') showToast({ text: translateText('录音启动失败: {reason}', { reason }), duration: 3000 })
-    else if (end !== 'recognised' && end !== 'silent') showToast('识别连接异常')
     else if (isUnderstood) say({ text: '识别完成', kind: 'success', duration: 1500 })
-    else say(end === 'silent' ? '说话时间太短' : '没有识别到内容')
+    else if (end === 'too short') say('说话时间太短')
+    else say(end === 'no connection' ? '识别连接异常' : '没有识别到内容')
   }
 
   function startASR() {
     if (!speechSocketUrl) return showToast('未配置语音识别地址')
     clearASR()
     asr.isRecording = true
-    const before = text.value.trim() && `${text.value} `
-    let said = ''
-    const write = (words: string) => {
-      if (!words.trim()) return
-      said = words
-      text.value = before + said
-    }
+    const write = (text: string) => (asr.recognizedText = text.trim() || asr.recognizedText)
     outcome = new Promise(resolve => {
       speech = new SpeechInput(speechSocketUrl, {
         onPartial: write,
         onFinal: write,
         onTrouble: message => say(message || '识别错误'),
-        onAudio,
+        onAudio: keepsAudio ? pcm => sound.push(pcm) : undefined,
         onEnd(end, reason) {
-          const isUnderstood = end === 'recognised' && !!said
           const isCancelled = !asr.isRecording && !asr.isFinalizing
-          if (!isCancelled) tellEnd(end, isUnderstood, reason)
+          const text = end === 'recognised' || asr.isFinalizing ? asr.recognizedText : ''
           asr.isRecording = asr.isFinalizing = false
-          resolve(isUnderstood)
+          if (!isCancelled) tellEnd(end, !!text || (end === 'closed' && !!asr.recognizedText), reason)
+          resolve(text)
         },
       })
     })
   }
 
-  function stopASR() {
+  /** Answers the text, as soon as it is final; an empty one also when it broke off before the user had finished. */
+  function stopASR(): Promise<string> {
     if (asr.isRecording) {
       asr.isRecording = false
       asr.isFinalizing = true
@@ -83,9 +83,21 @@ export function useStreamingAsr(
     return outcome
   }
 
+  /** Ends it at once, without a word, and drops what was said. */
   function clearASR() {
     asr.isRecording = asr.isFinalizing = false
     speech?.cancel()
+    asr.recognizedText = ''
+    sound = []
+  }
+
+  /** Ends the recording and hands it over to its last sound; nothing when there is none. */
+  async function takeRecordedWav(): Promise<VoiceRecording | undefined> {
+    await speech?.finish()
+    const buffer = buildWavFile(sound)
+    const samples = sound.reduce((sum, { byteLength }) => sum + byteLength / 2, 0)
+    clearASR()
+    return samples ? { buffer, durationMs: Math.round((samples / SAMPLE_RATE) * 1000) } : undefined
   }
 
   onPageHide(() => asr.isRecording && clearASR())

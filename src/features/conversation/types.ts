@@ -171,8 +171,11 @@ export interface ConversationPage {
   switchMode(mode: string): void
   /** Something goes on that the user may stop. */
   readonly canStop: boolean
-  /** Sends the draft, in place of a running answer if need be. */
-  send(): void
+  /**
+   * Sends the draft, in place of a running answer if need be. What was `spoken` is sent in place of its text, which stays.
+   * False when nothing was sent.
+   */
+  send(spoken?: string): boolean
   /**
    * Asks in the user's name, as suggestions and cards do. The text that is being written stays. False when nothing can be asked
    * now; the user has then been told why.

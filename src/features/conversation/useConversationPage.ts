@@ -44,8 +44,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     cards: rules.cards && markRaw(rules.cards),
     mode: '',
     canStop: computed(() => activities().some(({ stop }) => stop)),
-    send() {
-      if (!isEmptyDraft(draft)) submit({ ...draft }, {}, true)
+    send(spoken?: string) {
+      const given = { ...draft, text: spoken ?? draft.text }
+      return !isEmptyDraft(given) && submit(given, { text: spoken ? draft.text : '' }, true)
     },
     ask(text: string) {
       const { text: written, quote } = draft

@@ -1,6 +1,7 @@
 import { pause } from '../pause'
 
 export { SAMPLE_RATE } from './pcm'
+export { buildWavFile } from './wav'
 
 export interface Recording {
   /** Ends it; resolves when its last chunk has been handed over. */
