@@ -7,6 +7,7 @@ import { defineConfig } from 'vitest/config'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
+import { BUILD_TARGET } from './build/webViews.ts'
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -20,7 +21,7 @@ export default defineConfig({
     scriptText(),
   ],
   build: {
-    target: 'es2022',
+    target: BUILD_TARGET,
     chunkSizeWarningLimit: 2000,
     // What the start needs comes in one file; everything else when it is first used.
     rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { build, type Plugin, type Rolldown } from 'vite'
+import { BUILD_TARGET } from './webViews.ts'
 
 /** `import code from './x.ts?script'` gives the module, with everything that it uses, as the text of one module. */
 export const scriptText = (): Plugin => ({
@@ -12,7 +13,7 @@ export const scriptText = (): Plugin => ({
         logLevel: 'warn',
         build: {
           write: false,
-          target: 'es2022',
+          target: BUILD_TARGET,
           modulePreload: false,
           rolldownOptions: { input: id.replace('?script', ''), preserveEntrySignatures: 'strict' },
         },

@@ -1,4 +1,5 @@
 import { APP_NAME, APP_VERSION } from '@/core/config'
+import { OLDEST_WEB_VIEWS } from '../build/webViews'
 import { ANDROID_FEATURES, ANDROID_PERMISSIONS, HARMONY_PERMISSIONS, IOS_USAGE_TEXTS } from './permissions'
 import { PACKAGE_NAME, type ShellSettings } from './settings'
 
@@ -13,7 +14,7 @@ export const APP_RUNTIME_CONFIG = {
   statusbar: { immersed: 'supportedDevice' },
   safearea: { background: '#ffffff', bottom: { offset: 'auto' } },
   /** What the web view has to allow and to be. */
-  webView: { allowsInlineMediaPlayback: true, ios: 'WKWebview', minUserAgentVersion: '49.0' },
+  webView: { allowsInlineMediaPlayback: true, ios: 'WKWebview', minUserAgentVersion: `${OLDEST_WEB_VIEWS.chromium}.0` },
 }
 
 /** Parts of the shell that the app calls. */
@@ -76,6 +77,7 @@ const android = {
 
 const ios = (settings: ShellSettings) => ({
   bundleId: PACKAGE_NAME,
+  deploymentTarget: OLDEST_WEB_VIEWS.ios,
   associatedDomains: [`applinks:${new URL(settings.SHELL_UNIVERSAL_LINK).host}`],
   /** Whether WeChat is installed may only be asked for schemes named here. */
   queriedSchemes: ['weixin', 'weixinULAPI'],
