@@ -62,7 +62,12 @@ export function spotOf(step: ConversationGuideStep, element: Box | undefined, sc
   }
   if (!element) return undefined
   const spot = step.highlightSize ? squareAt(element, step.highlightSize) : grown(element, step.highlightPadding ?? 4)
-  return { ...spot, left: Math.max(0, spot.left), top: Math.max(0, spot.top) }
+  const inside = (start: number, length: number, room: number) => Math.max(0, Math.min(start, room - length))
+  return {
+    ...spot,
+    left: inside(spot.left, spot.width, screen.width),
+    top: inside(spot.top, spot.height, screen.height),
+  }
 }
 
 /** The card keeps this distance from both sides. */
