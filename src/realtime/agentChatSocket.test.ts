@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform/storage'
 import { AgentChatSocket } from './agentChatSocket'
 import { FakeSocket } from './fakeSocket'
 
@@ -16,6 +15,7 @@ function connect(): void {
   told = []
   channel.on('MESSAGE_CHUNK', ({ content }) => void told.push(content))
   channel.on('MESSAGE_COMPLETE', () => void told.push('complete'))
+  channel.on('lost', () => void told.push('lost'))
   channel.on('error', error => void told.push(error.message))
   channel.connect()
   FakeSocket.latest.open()
@@ -124,29 +124,45 @@ test('stopping may close the channel once the service has confirmed it', () => {
   expect(channel.isConnected).toBe(false)
 })
 
-test('after a restart of the app the turn goes on where it was', () => {
+test('a question that was stopped without a connection is cancelled later, also when another one is asked', () => {
   ask('r1')
-  tell('1', 'TURN_STARTED')
-  const taken = tell('1', 'OUTPUT', 'a')
-  connect()
-  expect(FakeSocket.latest.sent).toMatchObject([{ command: 'RESUME', turnId: 't1', memoryId: 'm', lastAckEventId: taken }])
+  FakeSocket.latest.end()
+  expect(channel.cancelActiveTurn({ closeAfter: true })).toBe(false)
+  channel.connect({ onOpen: () => ask('r2') })
+  FakeSocket.latest.open()
+  expect(sent()).toEqual(['CANCEL r1', 'START r2'])
+  tell('1', 'CANCELLED')
+  expect(channel.isConnected).toBe(true)
 })
 
-test('a full store costs no piece of the answer', () => {
+const refuse = () => FakeSocket.latest.receive({ protocolVersion: 2, eventType: 'CONTROL_ERROR', payload: '任务不存在' })
+
+test.each<[string, () => void, unknown[]]>([
+  ['asked', () => undefined, ['任务不存在']],
+  ['answered', () => tell('1', 'TURN_STARTED'), ['lost']],
+  ['stopped elsewhere', () => (tell('1', 'TURN_STARTED'), tell('1', 'CANCELLED')), ['lost']],
+  ['stopped just when it ended', () => (channel.cancelActiveTurn(), ask('r2')), []],
+])('a question that the service knows no more when it was %s ends with %j', (_, before, outcome) => {
   ask('r1')
-  tell('1', 'TURN_STARTED')
-  const full = vi.spyOn(storage, 'set').mockReturnValue(false)
-  tell('1', 'OUTPUT', 'a')
-  tell('1', 'OUTPUT', 'b')
-  tell('1', 'END')
-  full.mockRestore()
-  expect(told).toEqual(['a', 'b', 'complete'])
+  before()
+  refuse()
+  expect(told).toEqual(outcome)
+  reopen()
+  expect(sent()).toEqual(outcome.length ? [] : ['START r2'])
+})
+
+test('a break cuts an answer of mere text for good', () => {
+  ask('r1')
+  FakeSocket.latest.receive('一半')
+  FakeSocket.latest.end()
+  vi.advanceTimersByTime(1000)
+  FakeSocket.latest.open()
+  expect([told[0], told.at(-1), sent()]).toEqual(['一半', 'lost', []])
 })
 
 test.each([
   ['ERROR_PROTOCOL', { message: '额度不足' }, '额度不足'],
   ['ERROR_PROTOCOL', undefined, 'Agent 协议处理失败'],
-  ['CONTROL_ERROR', undefined, '任务控制失败'],
 ])('%s %j tells the user "%s"', (eventType, payload, message) => {
   ask('r1')
   tell('1', 'TURN_STARTED')

@@ -1,10 +1,10 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
 import { translateText } from '@/i18n'
-import { storage } from '@/platform/storage'
 import { agentAddress, agentConnection, agentControlFrame } from './agentConnection'
 import {
   AgentProtocolError,
+  AgentRefusal,
   asText,
   readTurnEvent,
   startFrame,
@@ -22,14 +22,10 @@ import { ReliableDelivery } from './reliableDelivery'
 interface ActiveTurn {
   turnId: string
   memoryId: string | null
-  requestId: string
 }
 
-/** What the phone remembers of a running turn, so that it goes on after a restart. */
-interface StoredTurn {
-  activeTurn: (ActiveTurn & { lastAckEventId: string | null }) | null
-  pendingStart: AgentStartFrame | null
-}
+/** A turn that the user has stopped, by its id or by that of its prompt. */
+type Cancellation = { memoryId: string | null } & ({ turnId: string } | { requestId: string })
 
 export interface ChatChannelEvents {
   open: { isReused?: boolean }
@@ -37,6 +33,8 @@ export interface ChatChannelEvents {
   error: Error
   MESSAGE_CHUNK: AgentChunk
   MESSAGE_COMPLETE: AgentChunk
+  /** No more of the answer can come here; the service has stored it, or will. */
+  lost: void
   /** The channel was closed for good. */
   ended: void
 }
@@ -52,13 +50,15 @@ onSessionEnd(() => agentChatSockets.forEach(channel => channel.close()))
  * A listener refuses an event by throwing or by returning false; it then comes again after the next reconnection.
  */
 export class AgentChatSocket {
-  private readonly reliableStateStorageKey: string
   private readonly listeners = new Listeners<ChatChannelEvents>()
   private activeTurn: ActiveTurn | null = null
   private pendingStart: AgentStartFrame | null = null
   private delivery = new ReliableDelivery()
-  /** The user has stopped the turn, and the service has not confirmed it yet. */
-  private cancelling?: { closeAfter: boolean }
+  /** The answer comes as mere text, of which nothing is sent twice. */
+  private isPlain = false
+  /** What the service has not confirmed yet, the oldest first. */
+  private cancellations: Cancellation[] = []
+  private closesWhenIdle = false
   private isClosed = false
 
   private readonly connection = new ReconnectingSocket(
@@ -66,7 +66,7 @@ export class AgentChatSocket {
       ...agentConnection,
       address: () => agentAddress(`chat/${this.id}`),
       headers: () => ({ ...agentConnection.headers(), Language: agentSocketLanguage() }),
-      staysClosed: () => !this.activeTurn && !this.pendingStart,
+      staysClosed: () => this.isIdle,
     },
     {
       onOpen: event => {
@@ -79,10 +79,7 @@ export class AgentChatSocket {
     },
   )
 
-  constructor(readonly id: string) {
-    this.reliableStateStorageKey = `agent_reliable_turn_${id}`
-    this.restoreReliableState()
-  }
+  constructor(readonly id: string) {}
 
   get isConnected(): boolean {
     return this.connection.isConnected
@@ -111,7 +108,6 @@ export class AgentChatSocket {
     if (!this.connection.send(JSON.stringify(start))) return false
     this.forgetTurn()
     this.pendingStart = start
-    this.persistReliableState()
     return true
   }
 
@@ -120,27 +116,39 @@ export class AgentChatSocket {
    * it only after the next reconnection. `closeAfter` closes the channel once nothing is left to stop.
    */
   cancelActiveTurn({ closeAfter = false } = {}): boolean {
-    if (this.activeTurn || this.pendingStart) this.cancelling = { closeAfter }
-    else if (closeAfter) this.close()
-    return this.sendCancel()
+    const { activeTurn, pendingStart } = this
+    const stopped = activeTurn ?? (pendingStart && { requestId: pendingStart.requestId, memoryId: pendingStart.memoryId })
+    this.forgetTurn()
+    if (stopped) this.cancellations.push(stopped)
+    this.closesWhenIdle = closeAfter
+    this.closeWhenIdle()
+    return !!stopped && this.sendControl('CANCEL', stopped)
   }
 
   /** Gives the turn up: it is neither resumed nor asked for again. */
   forgetTurn(): void {
     this.activeTurn = null
     this.pendingStart = null
-    this.cancelling = undefined
+    this.isPlain = false
+    this.closesWhenIdle = false
     this.delivery = new ReliableDelivery()
-    this.persistReliableState()
   }
 
-  /** Ends the channel for good. The next one of the same id takes its turn over. */
+  /** Ends the channel for good. */
   close(): void {
     this.isClosed = true
     this.emit('ended', undefined)
     this.listeners.clear()
     this.connection.close()
     if (agentChatSockets.get(this.id) === this) agentChatSockets.delete(this.id)
+  }
+
+  private get isIdle(): boolean {
+    return !this.activeTurn && !this.pendingStart && !this.cancellations.length
+  }
+
+  private closeWhenIdle(): void {
+    if (this.closesWhenIdle && this.isIdle) this.close()
   }
 
   /** False when a listener refused the event, or nobody listened. */
@@ -152,8 +160,9 @@ export class AgentChatSocket {
   private receive(data: string | ArrayBuffer): void {
     if (typeof data !== 'string') return
     const event = readTurnEvent(data)
-    if (event) this.handleReliableEvent(event)
-    else this.emit('MESSAGE_CHUNK', { type: 1, content: data })
+    if (event) return this.handleReliableEvent(event)
+    this.isPlain = !!this.pendingStart
+    this.emit('MESSAGE_CHUNK', { type: 1, content: data })
   }
 
   private handleReliableEvent(event: AgentTurnEvent): void {
@@ -177,7 +186,7 @@ export class AgentChatSocket {
       case 'CANCELLED':
         return this.endCancelled(event)
       case 'CONTROL_ERROR':
-        this.emit('error', new Error(textOf(payload) || translateText('任务控制失败')))
+        return this.endRefused(textOf(payload) || translateText('任务控制失败'))
     }
   }
 
@@ -185,7 +194,7 @@ export class AgentChatSocket {
     const start = this.pendingStart
     // Another request id is that of an older prompt, whose answer nobody waits for any more.
     if (start && (!event.requestId || event.requestId === start.requestId)) {
-      this.activeTurn = { turnId: event.turnId, memoryId: start.memoryId ?? event.memoryId, requestId: start.requestId }
+      this.activeTurn = { turnId: event.turnId, memoryId: start.memoryId ?? event.memoryId }
       this.pendingStart = null
     }
     this.acknowledge(event)
@@ -201,13 +210,28 @@ export class AgentChatSocket {
   }
 
   private endCancelled(event: AgentTurnEvent): void {
-    const { cancelling, pendingStart } = this
-    const wasPending = pendingStart && (event.requestId ? event.requestId === pendingStart.requestId : cancelling)
-    const wasOurs = wasPending || this.isFollowed(event)
+    const { turnId, requestId } = event
     this.sendAck(event)
-    if (!wasOurs) return
+    this.cancellations = this.cancellations.filter(stopped =>
+      'turnId' in stopped ? stopped.turnId !== turnId : requestId && stopped.requestId !== requestId,
+    )
+    // Stopped from elsewhere.
+    if (this.isFollowed(event)) this.loseTurn()
+    this.closeWhenIdle()
+  }
+
+  /** The service does not do what it was told last. It may only have been too late to stop a turn. */
+  private endRefused(reason: string): void {
+    if (this.cancellations.shift()) return this.closeWhenIdle()
+    if (this.activeTurn) return this.loseTurn()
+    const wasAsked = this.pendingStart
     this.forgetTurn()
-    if (cancelling?.closeAfter) this.close()
+    if (wasAsked) this.emit('error', new AgentRefusal(reason, ''))
+  }
+
+  private loseTurn(): void {
+    this.forgetTurn()
+    this.emit('lost', undefined)
   }
 
   private isFollowed(event: AgentTurnEvent): boolean {
@@ -217,8 +241,7 @@ export class AgentChatSocket {
   private acknowledge(event: AgentTurnEvent, ends = false): void {
     const isFollowed = this.isFollowed(event)
     if (isFollowed && event.eventId) this.delivery.take(event.eventId)
-    // What the phone cannot remember the service has to.
-    if (!isFollowed || this.persistReliableState()) this.sendAck(event)
+    this.sendAck(event)
     if (isFollowed && ends) this.forgetTurn()
   }
 
@@ -228,44 +251,16 @@ export class AgentChatSocket {
     this.sendControl('ACK', { turnId, memoryId: conversation, lastAckEventId: eventId })
   }
 
-  private sendCancel(): boolean {
-    const { activeTurn, pendingStart } = this
-    if (activeTurn) return this.sendControl('CANCEL', { turnId: activeTurn.turnId, memoryId: activeTurn.memoryId })
-    return !!pendingStart && this.sendControl('CANCEL', { requestId: pendingStart.requestId, memoryId: pendingStart.memoryId })
-  }
-
   private sendControl(command: 'ACK' | 'RESUME' | 'CANCEL', fields: object): boolean {
     const nothing = { memoryId: null, turnId: null, requestId: null, lastAckEventId: null }
     return this.connection.send(agentControlFrame(command, { ...nothing, ...fields }))
   }
 
   private resumeReliableTurn(): void {
-    const { activeTurn, pendingStart, cancelling } = this
-    // What the user has stopped must neither go on nor begin.
-    if (cancelling) this.sendCancel()
-    else if (activeTurn) {
-      const { turnId, memoryId } = activeTurn
-      this.sendControl('RESUME', { turnId, memoryId, lastAckEventId: this.delivery.lastAckEventId })
-    } else if (pendingStart) this.connection.send(JSON.stringify(pendingStart))
-  }
-
-  private restoreReliableState(): void {
-    const { activeTurn, pendingStart } = fieldsOf(storage.get(this.reliableStateStorageKey)) as Partial<StoredTurn>
-    this.pendingStart = pendingStart ?? null
-    if (!activeTurn) return
-    const { lastAckEventId, ...turn } = activeTurn
-    this.activeTurn = turn
-    this.delivery = new ReliableDelivery(lastAckEventId)
-  }
-
-  private persistReliableState(): boolean {
-    const { activeTurn, pendingStart } = this
-    if (!activeTurn && !pendingStart) {
-      storage.remove(this.reliableStateStorageKey)
-      return true
-    }
-    const { lastAckEventId } = this.delivery
-    const stored: StoredTurn = { activeTurn: activeTurn && { ...activeTurn, lastAckEventId }, pendingStart }
-    return storage.set(this.reliableStateStorageKey, stored)
+    const { activeTurn, pendingStart, isPlain } = this
+    for (const stopped of this.cancellations) this.sendControl('CANCEL', stopped)
+    if (activeTurn) this.sendControl('RESUME', { ...activeTurn, lastAckEventId: this.delivery.lastAckEventId })
+    else if (isPlain) this.loseTurn()
+    else if (pendingStart) this.connection.send(JSON.stringify(pendingStart))
   }
 }

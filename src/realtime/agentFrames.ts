@@ -45,7 +45,7 @@ export interface AgentChunk {
   reliable?: true
 }
 
-/** The turn has failed; its `message` is for the user. */
+/** The turn has failed. */
 export class AgentProtocolError extends Error {
   readonly reliableProtocol = true
   constructor(
@@ -55,6 +55,9 @@ export class AgentProtocolError extends Error {
     super(message)
   }
 }
+
+/** The service does not take the question; why not is for the user too. */
+export class AgentRefusal extends AgentProtocolError {}
 
 export function asText(content: unknown): string {
   const given = content ?? ''

@@ -77,6 +77,12 @@ export const CONVERSATION_TYPES = [
   'aidebateopposition',
   'aidecision',
   'secretary',
+  'aiAgentPpt',
+  'aiAgentImage',
+  'aiAgentVideo',
+  'aiAgentDocument',
+  'aiAgentReport',
+  'aiAgentProductDesign',
 ] as const
 
 export type ConversationType = (typeof CONVERSATION_TYPES)[number]

@@ -29,7 +29,7 @@ export function getAgentCommonSocket(accountId?: string, sessionId?: string): Ag
 export function getAgentChatSocket(id?: string): AgentChatSocket {
   const key = id && id !== 'null' && id !== 'undefined' ? id : `temp_${Date.now()}`
   const known = agentChatSockets.get(key)
-  if (known && known.getConnectionState() !== 'DISCONNECTED') return known
+  if (known) return known
   for (const channel of agentChatSockets.values()) channel.close()
   const channel = new AgentChatSocket(key)
   agentChatSockets.set(key, channel)

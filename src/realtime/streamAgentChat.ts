@@ -13,7 +13,7 @@ export interface AnswerCallbacks {
   /** The answer is whole; `fromChunkEnd` when only an end mark in its text said so. */
   onComplete?: (end: AgentChunk | { fromChunkEnd: true }) => void
   onFail?: (error: Error) => void
-  /** A newer prompt took the channel, or the channel was closed: the service may go on with the answer, unheard. */
+  /** A newer prompt took the channel, or the answer was lost on its way: the service may go on with it, unheard. */
   onReplaced?: () => void
 }
 
@@ -70,6 +70,7 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     connection.on('MESSAGE_CHUNK', takingAll(take)),
     connection.on('MESSAGE_COMPLETE', takingAll(complete)),
     connection.on('error', takingAll(failTurn)),
+    connection.on('lost', replaced),
     connection.on('ended', replaced),
   ]
   detachOlder = replaced

@@ -30,7 +30,7 @@ test('no part of a mark or of a list of web pages is ever seen', () => {
 test('a text without marks is the result, and the thoughts as long as a deep-thinking agent may still mark it', () => {
   expect(views('好的', false)).toEqual(['|好|0', '|好的|0'])
   expect(views('好的', true)).toEqual(['好||0', '好的||0'])
-  expect(splitThinkResult('好的')).toMatchObject({ thinkContent: '', resultContent: '好的', hasMarks: false })
+  expect(splitThinkResult('好的')).toMatchObject({ thinkContent: '', resultContent: '好的' })
 })
 
 test.each([

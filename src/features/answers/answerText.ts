@@ -15,10 +15,8 @@ export interface StreamAnswerParts {
   searchLinks: SearchHit[]
   /** Also counts pages whose list has no mark or cannot be read. */
   searchCount: number
-  /** The agent marked its thoughts or its result. */
-  hasMarks: boolean
-  /** Whether the answer may be exported; undefined when the agent does not say. */
-  exportable?: boolean
+  /** The agent says that the answer may be exported. */
+  exportable: boolean
 }
 
 /** What means more than its letters: the agent's marks, code fences, and a list that may be one of web pages. */
@@ -84,7 +82,7 @@ export class AnswerText {
   private section: (typeof SECTIONS)[number] = 'loose'
   private links: SearchHit[] = []
   private unlistedHits = 0
-  private exportable?: boolean
+  private exportable = false
   /** In a code block lists are what the user asked for. */
   private isCode = false
   /** What waits for the text behind it. */
@@ -117,7 +115,6 @@ export class AnswerText {
       resultContent: answer.trimEnd(),
       searchLinks: this.links,
       searchCount: this.links.length || this.unlistedHits,
-      hasMarks,
       exportable: this.exportable,
     }
   }

@@ -6,12 +6,16 @@ import { useEventListener, useResize } from '@/platform/dom'
  * the input grows, and `list` gives way at its top.
  */
 export function useSteadyEnd(list: Readonly<Ref<HTMLElement | null | undefined>>): void {
-  /** How far down the list can be seen. */
+  /** How far down the list can be seen, and how much of it. */
   let end = 0
-  const note = ({ scrollTop, clientHeight }: HTMLElement) => (end = scrollTop + clientHeight)
+  let height = 0
+  const note = ({ scrollTop, clientHeight }: HTMLElement) => {
+    end = scrollTop + clientHeight
+    height = clientHeight
+  }
   useEventListener(list, 'scroll', ({ target }) => note(target as HTMLElement))
   useResize(list, element => {
-    if (end) element.scrollTop = end - element.clientHeight
+    if (height && element.clientHeight !== height) element.scrollTop = end - element.clientHeight
     note(element)
   })
 }

@@ -7,12 +7,17 @@ export function splitUrlList(value: unknown): string[] {
   return parts.every(part => /^https?:\/\/\S+$/i.test(part)) ? parts : []
 }
 
+/** An address that Markdown or HTML shows as a picture. */
+const PICTURE_IN_TEXT = /!\[[^\]]*\]\(\s*<?([^\s)>]+)|\ssrc=["']([^"']+)/g
+
 /** The pictures and videos that a conversation shows already. */
 export function shownMedia({ messages }: Conversation): Set<string> {
   const shown = new Set<string>()
   for (const part of messages.flatMap(({ parts }) => parts)) {
     if (part.kind === 'pictures') part.images.forEach(image => shown.add(image))
     if (part.kind === 'video') shown.add(part.url)
+    if (part.kind === 'answer')
+      for (const [, markdown, html = ''] of part.resultContent.matchAll(PICTURE_IN_TEXT)) shown.add(markdown ?? html)
   }
   return shown
 }

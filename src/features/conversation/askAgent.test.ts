@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { AgentRefusal } from '@/realtime/agentFrames'
 import { type AnswerCallbacks, streamAgentChat } from '@/realtime/streamAgentChat'
 import { createConversation } from './conversation'
 import { startTurn } from './turn'
 
 vi.mock('@/realtime/streamAgentChat', () => ({ streamAgentChat: vi.fn() }))
 
-test('a silent agent is given up after two minutes, one that has begun may take its time', () => {
+test('an agent that falls silent is given up after two minutes; what had come stays, to be completed later', () => {
   vi.useFakeTimers()
   const connection = { cancelActiveTurn: vi.fn() }
   const close = vi.fn()
@@ -19,15 +20,22 @@ test('a silent agent is given up after two minutes, one that has begun may take 
 
   startTurn(conversation, { text: '?' }, { prompt: () => ({ memoryId: '9999', type: 'secretary' }) })
   expect(vi.mocked(streamAgentChat).mock.lastCall![0]).toMatchObject({ memoryId: '9999', type: 'secretary', userMessage: '?' })
-  vi.advanceTimersByTime(119_999)
-  tell!.onChunkReceived!('答')
-  vi.advanceTimersByTime(600_000)
+  for (const piece of ['答', '案']) {
+    vi.advanceTimersByTime(119_999)
+    tell!.onChunkReceived!(piece)
+  }
   expect(conversation.activities.size).toBe(1)
-  tell!.onComplete!({ fromChunkEnd: true })
+  vi.advanceTimersByTime(120_000)
+  expect([conversation.activities.size, conversation.isBehind]).toEqual([0, true])
+  expect(conversation.messages.at(-1)).toMatchObject({ parts: [{ resultContent: '答案' }], state: 'done' })
 
   startTurn(conversation, { text: '?' }, {})
   vi.advanceTimersByTime(120_000)
   expect(words().at(-1)).toBe('请求超时，请检查网络连接后重试。')
-  expect([connection.cancelActiveTurn.mock.calls.length, close.mock.calls.length]).toEqual([1, 1])
+  expect([connection.cancelActiveTurn.mock.calls.length, close.mock.calls.length]).toEqual([1, 2])
+
+  startTurn(conversation, { text: '?' }, {})
+  tell!.onFail!(new AgentRefusal('提问过于频繁', ''))
+  expect(words().at(-1)).toBe('提问过于频繁')
   vi.useRealTimers()
 })

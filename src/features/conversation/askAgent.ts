@@ -1,5 +1,6 @@
 import { translateText } from '@/i18n'
 import { isOnline } from '@/platform/device'
+import { AgentRefusal } from '@/realtime/agentFrames'
 import { streamAgentChat } from '@/realtime/streamAgentChat'
 import type { Answerer, TurnRules } from './types'
 
@@ -13,27 +14,34 @@ export const askAgent =
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
       return () => undefined
     }
+    let hasBegun = false
     const giveUp = () => {
-      sink.fail(translateText('请求超时，请检查网络连接后重试。'))
-      answer.connection.cancelActiveTurn()
+      // What breaks off half-way may still be finished and stored.
+      if (hasBegun) sink.detach()
+      else {
+        sink.fail(translateText('请求超时，请检查网络连接后重试。'))
+        answer.connection.cancelActiveTurn()
+      }
       answer.close()
     }
-    const watchdog = setTimeout(giveUp, timeLimit)
-    /** After its first sign the agent may take all the time that it needs. */
+    let watchdog = setTimeout(giveUp, timeLimit)
     const hearing =
-      <Payload extends unknown[]>(take: (...payload: Payload) => void) =>
+      <Payload extends unknown[]>(take: (...payload: Payload) => void, isOver = true) =>
       (...payload: Payload) => {
         clearTimeout(watchdog)
+        if (!isOver) watchdog = setTimeout(giveUp, timeLimit)
+        hasBegun = true
         take(...payload)
       }
     const answer = streamAgentChat(
       { memoryId: conversation.id, ...prompt?.(), userMessage: text, deleteLast },
       {
-        onChunkReceived: hearing(sink.write),
+        onChunkReceived: hearing(sink.write, false),
         onComplete: hearing(sink.end),
-        onFail: hearing(() =>
-          sink.fail(failureText?.() ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。')),
-        ),
+        onFail: hearing(error => {
+          const ownWords = error instanceof AgentRefusal ? error.message : failureText?.()
+          sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'))
+        }),
         onReplaced: hearing(sink.detach),
       },
     )

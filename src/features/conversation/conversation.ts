@@ -1,15 +1,26 @@
 import { reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
+import { atWork } from './livingConversations'
 import type { Activity, Conversation, Message, NewMessage } from './types'
 
 let count = 0
-const complete = (message: NewMessage): Message => ({ id: `m${++count}`, state: 'done', ...message })
+const complete = ({ role, parts, state = 'done', origin }: NewMessage): Message => ({
+  id: `m${++count}`,
+  role,
+  parts,
+  state,
+  origin,
+})
+
+/** Nobody answers what was waited for when it was stored. */
+const restored = (stored: readonly NewMessage[]): NewMessage[] =>
+  stored.filter(({ parts }) => parts.length).map(message => ({ ...message, state: 'done' }))
 
 const isSame = (message: NewMessage, other?: Message): boolean =>
   message.role === other?.role && JSON.stringify(message.parts) === JSON.stringify(other.parts)
 
-export function createConversation(id = newMemoryId(), stored: NewMessage[] = []): Conversation {
-  const messages = reactive(stored.map(complete))
+export function createConversation(id = newMemoryId(), stored: readonly NewMessage[] = []): Conversation {
+  const messages = reactive(restored(stored).map(complete))
   const activities = shallowReactive(new Set<Activity>())
 
   const indexOf = ({ id }: Message) => messages.findLastIndex(message => message.id === id)
@@ -19,12 +30,9 @@ export function createConversation(id = newMemoryId(), stored: NewMessage[] = []
     messages.splice(place, replaced, complete(message))
     return messages[place]!
   }
-  const newestAnswer = () =>
-    messages
-      .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
-      .findLast(({ parts }) => parts.some(({ kind }) => kind === 'answer'))
 
   const conversation: Conversation = reactive({
+    key: `c${++count}`,
     id,
     logId: '',
     title: '',
@@ -40,19 +48,30 @@ export function createConversation(id = newMemoryId(), stored: NewMessage[] = []
       if (index >= 0) messages.splice(index, 1)
     },
     find: id => messages.findLast(message => message.id === id),
+    newestAnswer: () =>
+      messages
+        .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+        .findLast(({ parts }) => parts.some(({ kind }) => kind === 'answer')),
     attach: part => {
-      const answer = newestAnswer()
-      answer?.parts.push(part)
-      return answer ?? conversation.add({ role: 'ai', parts: [part] })
+      const answer = conversation.newestAnswer()
+      if (!answer) return conversation.add({ role: 'ai', parts: [part] })
+      const index = answer.parts.findIndex(({ kind }) => kind === part.kind)
+      answer.parts.splice(index < 0 ? answer.parts.length : index, 1, part)
+      return answer
     },
     begin: activity => {
       activities.add(activity)
-      return () => void activities.delete(activity)
+      atWork.add(conversation)
+      return () => {
+        activities.delete(activity)
+        if (!activities.size) atWork.delete(conversation)
+      }
     },
     sync: stored => {
-      const changed = stored.findIndex((message, i) => !isSame(message, messages[i]))
-      const first = changed < 0 ? stored.length : changed
-      messages.splice(first, messages.length, ...stored.slice(first).map(complete))
+      const current = restored(stored)
+      const changed = current.findIndex((message, i) => !isSame(message, messages[i]))
+      const first = changed < 0 ? current.length : changed
+      messages.splice(first, messages.length, ...current.slice(first).map(complete))
     },
   })
   return conversation

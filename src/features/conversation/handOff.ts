@@ -1,6 +1,8 @@
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import { useAttachments } from '@/features/attachments/useAttachments'
 import { storage } from '@/platform/storage'
-import type { NamedFile } from './types'
+import { whenIdle } from './livingConversations'
+import type { ConversationPage, NamedFile } from './types'
 
 /** What other pages leave in the storage for the AI page that they open, and how it is read. */
 const HAND_OFFS = {
@@ -12,7 +14,7 @@ const HAND_OFFS = {
   quorvaneMode: (value: unknown) => textOf(value),
   quorvaneDeepDebateSelected: (value: unknown) => textOf(value) === '1',
   pendingDecisionTypeForLongConversation: (value: unknown) => textOf(value),
-  /** Begin anew. */
+  /** Help to publish something: the AI's, when `publishMode` says so. */
   navigateToQuorvane: Boolean,
   publishMode: (value: unknown) => textOf(value),
   /** Goes out with the next question, as these do: */
@@ -44,4 +46,26 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
     if (value) taken[key] = HAND_OFFS[key](value)
   }
   return taken as Pick<HandOffs, Key>
+}
+
+/** The text stands in the composer until the answer before it is over. */
+export function sendWhenIdle(page: ConversationPage, text: string): void {
+  page.draft.text = text
+  whenIdle(page.conversation, () => {
+    if (!page.canStop && page.draft.text === text) page.send()
+  })
+}
+
+/** Does with what was left what every AI page does: opens the conversation, and sends the question with all that belongs to it. */
+export async function takeOver(page: ConversationPage, left: HandOffs): Promise<void> {
+  const { draft } = page
+  const { pendingSelectConversation: entry, quorvaneMode: mode, pendingMessageForLongConversation: question } = left
+  const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
+  if (entry?.id) await page.open(entry)
+  if (mode) page.switchMode(mode)
+  draft.images = [...new Set([...draft.images, ...images])]
+  draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
+  const localFiles = left.pendingLocalFilesForLongConversation
+  if (localFiles?.length) void useAttachments(draft).uploadDocuments(localFiles)
+  if (question) sendWhenIdle(page, question)
 }

@@ -2,10 +2,13 @@ import { beforeEach, expect, test } from 'vitest'
 import { PAGE_ROUTES } from '@/core/routes'
 import { currentPage, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { openStoredConversation } from './openStoredConversation'
+import { openStoredConversation, takeStoredConversation } from './openStoredConversation'
 
 setPageRoutes(PAGE_ROUTES)
-beforeEach(() => void relaunch('pages/home/home'))
+beforeEach(() => {
+  localStorage.clear()
+  relaunch('pages/home/home')
+})
 
 const question = { role: 'USER', content: '先贷款还是先融资？' }
 const answer = { role: 'AI', content: '先贷款 & 后融资' }
@@ -34,4 +37,16 @@ test('records wait for their page, an entry of the history for the long conversa
   openStoredConversation({ memoryId: 'm1', id: '12', title: '冷链融资', selectedType: 6, contents: [question] })
   expect(storage.get('pendingSelectConversation')).toEqual({ id: '12', memoryId: 'm1', title: '冷链融资' })
   expect(currentPage()?.query).toEqual({})
+})
+
+test.each([
+  [2, [question]],
+  [4, [question, answer]],
+  // Its page gets a transcript; the records have to be fetched.
+  [5, undefined],
+])('a page finds what it was opened with: type %s', (selectedType, contents) => {
+  expect(takeStoredConversation()).toBeUndefined()
+  openStoredConversation({ memoryId: 'm1', selectedType, contents: contents ?? [question, answer] })
+  expect(takeStoredConversation()).toEqual({ memoryId: 'm1', contents })
+  expect(storage.get('researchDebateHistoryContents')).toBeUndefined()
 })

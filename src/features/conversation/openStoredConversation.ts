@@ -1,9 +1,10 @@
-import { textOf, type Fields } from '@/core/answer'
+import { jsonOf, textOf, type Fields } from '@/core/answer'
 import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { translateText } from '@/i18n'
-import { openPage, pageUrl } from '@/platform/pages'
+import { openPage, pageUrl, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import type { StoredEntry } from './types'
 
 /** A conversation as the server keeps it, with those of its records that are worth showing. */
 export interface StoredConversation {
@@ -15,6 +16,8 @@ export interface StoredConversation {
   id?: string
   title?: string
   executeTaskId?: string
+  /** Of its last message, in milliseconds. */
+  time?: number
 }
 
 interface OwnPage {
@@ -63,6 +66,17 @@ const isPlainTranscript = (contents: readonly Fields[]): boolean =>
 /** The page that a stored conversation belongs to; undefined when the long conversation can show it. */
 export const ownPageOf = ({ selectedType = 0, contents }: StoredConversation): OwnPage | undefined =>
   selectedType === 5 && isPlainTranscript(contents) ? undefined : SELECTED_TYPE_ROUTES[selectedType]
+
+/** The conversation that `openStoredConversation` has opened the calling page with, for `ConversationPage.open`. */
+export function takeStoredConversation(): StoredEntry | undefined {
+  const { route, query } = usePage()
+  const { isFromHistory, memoryId, executeTaskId, contents } = query
+  if (!isFromHistory) return undefined
+  const key = Object.values(SELECTED_TYPE_ROUTES).find(({ page }) => page === `/${route}`)?.recordsKey
+  const records = key ? storage.get(key) : jsonOf(contents)
+  if (key) storage.remove(key)
+  return { memoryId, executeTaskId, contents: Array.isArray(records) ? records : undefined }
+}
 
 /** Opens a stored conversation on the page that it belongs to. */
 export function openStoredConversation(conversation: StoredConversation): boolean {

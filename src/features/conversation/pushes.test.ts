@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from './conversation'
 import { COMMON_PUSHES } from './pushes'
 import { TASK_PUSHES } from './tasks'
@@ -29,14 +30,29 @@ test('a picture is shown once, wherever it comes from', () => {
   expect(conversation.messages[2]!.parts).toMatchObject([{ images: [picture('c')], keywords: ['铝'] }])
 })
 
+test('pictures and items that belong to an answer stand under it, each once', () => {
+  const text = `见 ![图](${picture('a')}) 和 <img src="${picture('b')}">`
+  conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(text) }] })
+  push(19, { images: [picture('a'), picture('b'), picture('c')], keywords: ['铝'] })
+  push(19, { images: [picture('d')], keywords: ['铝', '铜'] })
+  push(7, [{ id: 1 }])
+  push(7, [{ id: 2 }])
+  expect(conversation.messages[0]!.parts).toMatchObject([
+    { kind: 'answer' },
+    { images: [picture('c'), picture('d')], keywords: ['铝', '铜'] },
+    { items: [{ id: 2 }] },
+  ])
+})
+
 test('words of the same push are a welcome, which only an empty conversation gets', () => {
   vi.useFakeTimers()
   const welcome = () => conversation.messages[0]!
   push(50, '您好')
   push(50, '您好，林知夏')
   push(50, '您好')
-  push(50, '。想聊什么？')
-  expect([welcome().parts, welcome().state]).toMatchObject([[{ resultContent: '您好，林知夏。想聊什么？' }], 'streaming'])
+  push(50, '。 ')
+  push(50, ['\n\n', 'What next?'])
+  expect([welcome().parts, welcome().state]).toMatchObject([[{ resultContent: '您好，林知夏。 \n\nWhat next?' }], 'streaming'])
   vi.advanceTimersByTime(800)
   expect(welcome().state).toBe('done')
   conversation.add(user)

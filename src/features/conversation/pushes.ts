@@ -1,10 +1,16 @@
 import { listOf, textOf } from '@/core/answer'
 import { agentStatusText, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
-import type { Conversation, ConversationRules, Push } from './types'
+import type { Conversation, ConversationRules, Part, Push } from './types'
 import { addWelcome, endWelcome } from './welcome'
 
 type PushTable = ConversationRules['pushes']
+
+/** A message of its own, unless the last one says the same. */
+export function tellOnce(parts: Part[], conversation: Conversation): void {
+  const isRepeated = JSON.stringify(parts) === JSON.stringify(conversation.messages.at(-1)?.parts)
+  if (parts.length && !isRepeated) conversation.add({ role: 'ai', parts })
+}
 
 /** Pictures that the conversation does not show yet. */
 const newOnes = (images: string[], conversation: Conversation): string[] => {
@@ -12,17 +18,12 @@ const newOnes = (images: string[], conversation: Conversation): string[] => {
   return [...new Set(images)].filter(image => !shown.has(image))
 }
 
+const isText = (value: unknown): value is string => typeof value === 'string'
+
 /** Pictures of their own, or the words of a welcome: both come as the same push. */
 function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation): void {
   const addresses = splitUrlList(data)
-  if (!addresses.length)
-    return addWelcome(
-      [data]
-        .flat()
-        .map(entry => textOf(entry))
-        .join(''),
-      conversation,
-    )
+  if (!addresses.length) return addWelcome([data].flat().filter(isText).join(''), conversation)
   const images = newOnes(addresses, conversation)
   const text = textOf(frame.message, frame.desc)
   if (!images.length) return
@@ -32,7 +33,13 @@ function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation)
 /** Pictures that belong to the newest answer. */
 function mergePushedImages({ frame }: Push, conversation: Conversation): void {
   const images = newOnes(pushImageList(frame), conversation)
-  if (images.length) conversation.attach({ kind: 'pictures', images, keywords: pushKeywords(frame) })
+  if (!images.length) return
+  const shown = conversation.newestAnswer()?.parts.find(part => part.kind === 'pictures')
+  conversation.attach({
+    kind: 'pictures',
+    images: [...(shown?.images ?? []), ...images],
+    keywords: [...new Set([...(shown?.keywords ?? []), ...pushKeywords(frame)])],
+  })
 }
 
 function addVideo({ data, frame }: Push, conversation: Conversation): void {

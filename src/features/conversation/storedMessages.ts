@@ -56,15 +56,15 @@ export const COMMON_RECORDS: ConversationRules['records'] = {
 
 /** The messages of a stored conversation, as the page's table reads its records. */
 export function rebuildMessagesFromHistory(records: readonly Fields[], table: ConversationRules['records']): NewMessage[] {
-  const partsOf = (record: Fields): Part[] => {
+  const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
     if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
     const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? storedAnswer
-    return read(record)
+    return read(record, index, all)
   }
   return inReadingOrder(records)
-    .map((record): NewMessage => ({
+    .map((record, index, all): NewMessage => ({
       role: record.role === 'USER' ? 'user' : 'ai',
-      parts: partsOf(record),
+      parts: partsOf(record, index, all),
       origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
     }))
     .filter(({ parts }) => parts.length)

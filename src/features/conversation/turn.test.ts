@@ -1,5 +1,8 @@
+import { nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createConversation } from './conversation'
+import { whenIdle } from './livingConversations'
+import { rebuildMessagesFromHistory } from './storedMessages'
 import { startTurn } from './turn'
 import type { AnswerSink, Conversation, TurnRules } from './types'
 
@@ -82,16 +85,61 @@ test('an answer finds its message, whatever comes or goes around it', () => {
   ])
 })
 
+test('what has to wait for the answer comes after it, or after half a minute', async () => {
+  vi.useFakeTimers()
+  const told: string[] = []
+  const tell = (word: string) => () => void told.push(word)
+  whenIdle(conversation, tell('at once'))
+  ask()
+  whenIdle(conversation, tell('after the answer'))
+  sink.end()
+  await nextTick()
+  ask()
+  whenIdle(conversation, tell('after all'))
+  vi.advanceTimersByTime(29_999)
+  expect(told).toEqual(['at once', 'after the answer'])
+  vi.advanceTimersByTime(1)
+  expect(told.at(-1)).toBe('after all')
+  vi.useRealTimers()
+})
+
 test('an answer that nobody follows any more is completed by what the server has stored', () => {
   ask()
   sink.write('一半')
   sink.detach()
   expect([conversation.isBehind, conversation.activities.size]).toEqual([true, 0])
   const [question] = conversation.messages
-  conversation.sync([
-    { role: 'user', parts: [{ kind: 'text', text: '?' }] },
-    { role: 'ai', parts: [{ kind: 'text', text: '全部' }] },
-  ])
-  expect(shown()).toEqual(['全部'])
+  const stored = rebuildMessagesFromHistory(
+    [
+      { role: 'USER', content: '?' },
+      { role: 'AI', content: '全部' },
+    ],
+    {},
+  )
+  conversation.sync(stored)
+  expect(shown()).toEqual(['|全部'])
   expect(conversation.messages[0]).toBe(question)
+})
+
+test('what is stored as it was streamed is no change, and messages of another run are numbered anew', () => {
+  ask({ isDeepThinking: () => true })
+  sink.write('quorvane_think想quorvane_result答')
+  sink.end()
+  const before = [...conversation.messages]
+  conversation.sync(
+    rebuildMessagesFromHistory(
+      [
+        { role: 'USER', content: '?' },
+        { role: 'AI', type: 1, think: '想', content: '答' },
+      ],
+      {},
+    ),
+  )
+  expect(conversation.messages).toEqual(before)
+  expect(conversation.messages[1]).toBe(before[1])
+
+  const saved = JSON.parse(JSON.stringify([...before, { role: 'ai', parts: [], state: 'waiting' }]))
+  const restored = createConversation('7', saved)
+  expect(restored.messages).toHaveLength(2)
+  expect(restored.messages.some(({ id }) => conversation.find(id))).toBe(false)
 })

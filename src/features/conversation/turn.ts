@@ -26,7 +26,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     rules.onGrow?.(message)
   }
 
-  function finish(failure?: string) {
+  function finish(isWhole: boolean, failure?: string) {
     if (isOver) return
     isOver = true
     endActivity()
@@ -36,6 +36,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
     if (failure) message.parts.push({ kind: 'notice', text: failure })
     if (!message.parts.length) conversation.remove(message)
+    rules.onEnd?.(message, isWhole)
   }
 
   const sink: AnswerSink = {
@@ -45,17 +46,17 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       text.take(chunk)
       show()
     },
-    end: () => finish(),
-    fail: finish,
+    end: () => finish(true),
+    fail: reason => finish(false, reason),
     detach() {
       if (!isOver) conversation.isBehind = true
-      finish()
+      finish(false)
     },
   }
   const endActivity = conversation.begin({
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
-      finish()
+      finish(false)
       stopAnswering?.(leaveRunning)
     },
   })

@@ -2,6 +2,7 @@ import type { Component } from 'vue'
 import type { Fields } from '@/core/answer'
 import type { ExecutionRecord } from '@/core/executionRecords'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
+import type { MessageAction } from '@/features/messageActions/actions'
 import type { AgentPrompt } from '@/realtime/agentFrames'
 import type { StoredConversation } from './openStoredConversation'
 
@@ -45,7 +46,7 @@ export interface Message {
   /** What the AI says unasked. */
   origin?: 'welcome' | 'proactive'
 }
-export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Message>
+export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin'>>
 
 /** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */
 export interface Activity {
@@ -57,8 +58,10 @@ export interface Activity {
 
 /** One talk with the AI. It owns its messages and all that runs in it; the screen only shows it. */
 export interface Conversation {
-  /** Under which the agent service knows it. */
-  readonly id: string
+  /** Tells it from all others, also when its id changes. */
+  readonly key: string
+  /** Under which the agent service knows it. Where the service names it anew, set this: pushes and the stored id follow. */
+  id: string
   /** Its entry in the history; empty before the server has listed it. */
   logId: string
   title: string
@@ -76,7 +79,9 @@ export interface Conversation {
   replace(old: Message, message: NewMessage): Message
   remove(message: Message): void
   find(id: string): Message | undefined
-  /** Puts a card under the newest answer since the last question; without one it gets an entry of its own. */
+  /** Since the last question. */
+  newestAnswer(): Message | undefined
+  /** Puts a card under the newest answer, in place of one of its kind; without an answer it gets an entry of its own. */
   attach(part: Part): Message
   /** Call the answer when it is over. */
   begin(activity: Activity): () => void
@@ -106,6 +111,8 @@ export interface AnswerSink {
 }
 export interface Question {
   text: string
+  /** The same with its pictures and documents apart, where the user has written it. */
+  draft?: Draft
   /** Asks for another answer in place of the last one. */
   deleteLast?: boolean
 }
@@ -118,7 +125,7 @@ export interface TurnRules {
   prompt?: () => Omit<AgentPrompt, 'userMessage'>
   /** Answers in place of the agent. */
   answer?: Answerer
-  /** How long the first sign of the agent may take, in milliseconds. */
+  /** How long the agent may be silent, in milliseconds. */
   timeLimit?: number
   /** What the user reads when the agent fails. */
   failureText?: () => string
@@ -128,6 +135,8 @@ export interface TurnRules {
   keepsText?: () => boolean
   /** Follows an answer as it grows. */
   onGrow?: (message: Message) => void
+  /** The answer is over. `isWhole`: it was neither stopped nor has it failed. */
+  onEnd?: (message: Message, isWhole: boolean) => void
 }
 
 /** A push of the agent service: its type, what it brings, and the whole frame. */
@@ -147,24 +156,35 @@ export interface ConversationRules extends TurnRules {
   idKey?: string
   /** What the page does with each type of push. Others are taken and ignored. */
   pushes: Readonly<Record<number, (push: Push, conversation: Conversation) => void>>
-  /** What a stored record of each type shows. Types that are left out show as 0 does; nothing is no message. */
-  records: Readonly<Record<number, (record: Fields) => Part[]>>
+  /**
+   * What a stored record of each type shows, given its place among the others. Types that are left out show as 0 does; nothing
+   * is no message.
+   */
+  records: Readonly<Record<number, (record: Fields, index: number, all: readonly Fields[]) => Part[]>>
   /** Draw the kinds of parts that this page has beside the common ones, with the props `part` and `message`. */
   cards?: Partial<Record<PartKind, Component>>
+  /** What the user can do with a message: a long press on its text offers it, and so does the end of an answer. */
+  actions?: (message: Message, page: ConversationPage) => MessageAction[]
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
   /** Follows what the user sends. */
   onSend?: (draft: Draft) => void
+  /** Another conversation is on the screen: this stored one, or a new one. */
+  onShow?: (page: ConversationPage, stored?: StoredConversation) => void
 }
 
-/** How a stored conversation is found: by its entry in the history, or by a background task that came out of it. */
-export type StoredEntry = Partial<Pick<StoredConversation, 'id' | 'memoryId' | 'title' | 'executeTaskId'>>
+/**
+ * How a stored conversation is found: by its entry in the history, or by a background task that came out of it. With its
+ * `contents` it needs not be found any more.
+ */
+export type StoredEntry = Partial<StoredConversation>
 
 /** An AI page at work. Cards and the pieces around the composer reach it by `useConversationPage()`. */
 export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
   readonly cards: ConversationRules['cards']
+  actions(message: Message): MessageAction[]
   /** The mode that the conversation belongs to, on pages that have several. */
   mode: string
   /** Shows the conversation of another mode; the one on the screen waits in its own. */
@@ -178,14 +198,15 @@ export interface ConversationPage {
   send(spoken?: string): boolean
   /**
    * Asks in the user's name, as suggestions and cards do. The text that is being written stays. False when nothing can be asked
-   * now; the user has then been told why.
+   * now; the user has then been told why. A turn of a card's own leaves the whole draft alone: the agent gets what is `sent` in
+   * place of the shown text, and `rules` go before those of the page.
    */
-  ask(text: string): boolean
+  ask(text: string, own?: { sent?: string; rules?: TurnRules }): boolean
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */
   open(entry: StoredEntry): Promise<StoredConversation | undefined>
-  /** In place of those of all modes. */
-  show(conversation: Conversation): void
+  /** A new conversation and an empty draft, in place of those of all modes. */
+  startAnew(): void
   /** Fetches what the server has stored meanwhile, unnoticed. */
   reload(): Promise<void>
 }

@@ -1,9 +1,8 @@
 import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-import { createConversation } from './conversation'
 import { startTurn } from './turn'
-import type { Conversation, ConversationPage, ConversationRules, Draft, StoredEntry } from './types'
+import type { ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
 import { emptyDraft, encodeUserMessage, isEmptyDraft, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
@@ -13,44 +12,55 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
-  const { shown, listen, show, open, reload } = useShownConversation(rules)
+  const { shown, mode, listen, open, reload, startAnew, switchMode } = useShownConversation(rules)
   const draft = reactive(emptyDraft())
-  const modes = new Map<string, Conversation>()
   const activities = () => [...shown.value.activities]
+  const inTheWay = () => activities().filter(({ refusal }) => refusal)
 
-  /** Leaves `rest` to be written on. False when nothing can be asked now; the user has then been told why. */
-  function submit(given: Draft, rest: Partial<Draft>, endsAnswer = false): boolean {
-    const inTheWay = activities().filter(({ refusal }) => refusal)
-    const refusal = rules.refuse?.(given) ?? inTheWay.find(({ stop }) => !endsAnswer || !stop)?.refusal
+  /** Tells the user why nothing can be asked now. */
+  function isRefused(refusal?: string): boolean {
     if (refusal) showToast(refusal)
-    if (refusal !== undefined) return false
+    return refusal !== undefined
+  }
 
+  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked)): void {
     // The server may finish the answer to the question before.
-    for (const { stop } of inTheWay) stop?.({ leaveRunning: true })
+    for (const { stop } of inTheWay()) stop?.({ leaveRunning: true })
     const conversation = shown.value
     endWelcome(conversation)
     Object.assign(conversation, { suggestions: [], statusLine: '' })
     listen()
-    conversation.add({ role: 'user', parts: partsOfDraft(given) })
-    startTurn(conversation, { text: encodeUserMessage(given) }, rules)
+    conversation.add({ role: 'user', parts: partsOfDraft(asked) })
+    startTurn(conversation, { text, draft: asked }, turn)
+  }
+
+  /** Leaves `rest` to be written on. */
+  function submit(asked: Draft, rest: Partial<Draft>): void {
+    put(asked, rules)
     Object.assign(draft, emptyDraft(), rest)
-    rules.onSend?.(given)
-    return true
+    rules.onSend?.(asked)
   }
 
   const page: ConversationPage = reactive({
     conversation: shown,
     draft,
     cards: rules.cards && markRaw(rules.cards),
-    mode: '',
+    actions: (message: Message) => rules.actions?.(message, page) ?? [],
+    mode,
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
-      return !isEmptyDraft(given) && submit(given, { text: spoken ? draft.text : '' }, true)
+      const refusal = () => rules.refuse?.(given) ?? inTheWay().find(({ stop }) => !stop)?.refusal
+      if (isEmptyDraft(given) || isRefused(refusal())) return false
+      submit(given, { text: spoken ? draft.text : '' })
+      return true
     },
-    ask(text: string) {
-      const { text: written, quote } = draft
-      return submit({ ...draft, text, quote: '' }, { text: written, quote })
+    ask(text: string, own?: { sent?: string; rules?: TurnRules }) {
+      const given = { ...draft, text, quote: '' }
+      if (isRefused((own ? undefined : rules.refuse?.(given)) ?? inTheWay()[0]?.refusal)) return false
+      if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules }, own.sent)
+      else submit(given, { text: draft.text, quote: draft.quote })
+      return true
     },
     stop() {
       for (const { stop } of activities()) stop?.()
@@ -58,20 +68,18 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     async open(entry: StoredEntry) {
       const stored = await open(entry)
-      if (stored) modes.clear()
+      if (!stored) return undefined
+      draft.quote = ''
+      rules.onShow?.(page, stored)
       return stored
     },
-    show(conversation: Conversation) {
-      modes.clear()
-      show(conversation)
+    startAnew() {
+      startAnew()
+      Object.assign(draft, emptyDraft())
+      rules.onShow?.(page)
     },
-    switchMode(mode: string) {
-      if (mode === page.mode) return
-      modes.set(page.mode, shown.value)
-      page.mode = mode
-      show(modes.get(mode) ?? createConversation())
-    },
-    reload: () => reload(),
+    switchMode,
+    reload,
   })
   provide(pageKey, page)
   return page

@@ -8,27 +8,34 @@ import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
 import type { Conversation, ConversationRules } from './types'
 
+/** Only the page in front hears the channel, also where another one shows the same conversation. */
+let stopListening = () => {}
+
 /**
  * Hands what the agent pushes to the conversation on the screen; a channel is open for that one alone. Call the answer whenever
  * the conversation changes, or another page may have taken the channel.
  */
 export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: ConversationRules['pushes']): () => void {
   let channel: AgentCommonSocket | undefined
-  let stopListening = () => {}
+  let stopOwn: typeof stopListening | undefined
 
-  function take(frame: AgentCommonFrame) {
+  function take(frame: AgentCommonFrame, conversation = shown.value) {
     const data = frame.data ?? frame
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
-    pushes[type]?.({ type, data, frame }, shown.value)
+    pushes[type]?.({ type, data, frame }, conversation)
   }
   onScopeDispose(appEvents.on('globalExecutionUpdate', record => take({ type: record.type, data: record })))
-  onScopeDispose(() => channel?.close())
+  onScopeDispose(() => stopOwn === stopListening && channel?.close())
 
   return () => {
     stopListening()
     if (!isLoggedIn()) return
-    channel = getAgentCommonSocket(undefined, shown.value.id)
-    stopListening = channel.on('message', takingAll(take))
+    const conversation = shown.value
+    channel = getAgentCommonSocket(undefined, conversation.id)
+    stopOwn = stopListening = channel.on(
+      'message',
+      takingAll(frame => take(frame, conversation)),
+    )
     if (!channel.isActive) channel.connect()
   }
 }

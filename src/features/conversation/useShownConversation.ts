@@ -6,13 +6,13 @@ import {
   isSecretaryTalk,
 } from '@/api/conversations'
 import { textOf } from '@/core/answer'
-import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { createConversation } from './conversation'
+import { findLivingConversation, holdConversations } from './livingConversations'
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
 import { filterConversationContents } from './records'
 import { rebuildMessagesFromHistory } from './storedMessages'
@@ -22,67 +22,79 @@ import { usePushes } from './usePushes'
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'
 
-/** Conversations that were left while something went on in them. Opened again, they are shown as they are. */
-const leftRunning = new Map<string, Conversation>()
-onSessionEnd(() => leftRunning.clear())
-
-const isRunning = ({ activities, isBehind }: Conversation): boolean => activities.size > 0 || isBehind
-
-function leave(conversation: Conversation): void {
-  if (!isLoggedIn()) return
-  leftRunning.set(conversation.id, conversation)
-  for (const known of leftRunning.values()) if (!isRunning(known)) leftRunning.delete(known.id)
-}
-
 /** How often to look for an answer that nobody follows any more, and how long the server may be at it, in milliseconds. */
 const LOOK = 3000
 const PATIENCE = 300_000
 
-async function fetchStored({ id = '', executeTaskId }: StoredEntry) {
-  const session = await (executeTaskId ? getExecuteTaskHistorySession(executeTaskId) : getConversationHistorySession(id, true))
-  return { ...session, contents: filterConversationContents(session.contents) }
+async function findLogId(memoryId?: string): Promise<string> {
+  const log = memoryId ? await getConversationLogList() : []
+  return log.find(entry => entry.memoryId === memoryId)?.id ?? ''
 }
+
+async function fetchStored(entry: StoredEntry): Promise<StoredConversation> {
+  const { executeTaskId, contents } = entry
+  const id = entry.id || (contents || executeTaskId ? '' : await findLogId(entry.memoryId))
+  const session = contents
+    ? entry
+    : await (executeTaskId ? getExecuteTaskHistorySession(executeTaskId) : getConversationHistorySession(id, true))
+  const memoryId = isSecretaryTalk(session) ? SECRETARY_MEMORY_ID : textOf(session.memoryId, entry.memoryId, id, executeTaskId)
+  return { ...entry, ...session, id, memoryId, contents: filterConversationContents(session.contents) }
+}
+
+const livingConversation = (id?: string) => (id && findLivingConversation(id)) || createConversation(id)
 
 /** The conversation on an AI page's screen, and the ways to another one. */
 export function useShownConversation(rules: ConversationRules) {
-  const shown = shallowRef(createConversation(rules.fixedId))
+  const shown = shallowRef(livingConversation(rules.fixedId))
+  const mode = ref('')
+  const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
   const listen = usePushes(shown, rules.pushes)
   let openings = 0
 
-  watch(shown, ({ id }) => storage.set(rules.idKey ?? 'currentMemoryId', id), { immediate: true })
+  onScopeDispose(holdConversations(() => [shown.value, ...modes.values()]))
+
+  /** Whoever else speaks of the conversation that the user is in means that of the page in front. */
+  function follow() {
+    if (!isInFront.value) return
+    storage.set(rules.idKey ?? 'currentMemoryId', shown.value.id)
+    listen()
+  }
+  watch([shown, () => shown.value.id], follow, { flush: 'sync' })
   onPageShow(() => {
     isInFront.value = true
-    listen()
+    follow()
   })
   onPageHide(() => (isInFront.value = false))
-  onScopeDispose(() => leave(shown.value))
 
   function show(conversation: Conversation) {
     openings++
-    if (conversation !== shown.value) leave(shown.value)
     shown.value = conversation
-    if (isInFront.value) listen()
   }
 
-  function showStored({ memoryId, id = '', title = '', contents }: StoredConversation) {
-    const known = [shown.value, ...leftRunning.values()].find(one => one.id === memoryId && isRunning(one))
-    const conversation = known ?? createConversation(memoryId, rebuildMessagesFromHistory(contents, rules.records))
-    show(Object.assign(conversation, { logId: id, title }))
+  function showStored(stored: StoredConversation) {
+    const { memoryId, id, title, time, contents } = stored
+    const conversation = livingConversation(memoryId)
+    // While something goes on in it, it knows more than the server has stored.
+    if (!conversation.activities.size) {
+      conversation.sync(rebuildMessagesFromHistory(contents, rules.records))
+      const isAsked = conversation.messages.at(-1)?.role === 'user'
+      conversation.isBehind = isAsked && Date.now() - (time || Date.now()) < PATIENCE
+    }
+    conversation.logId = id || conversation.logId
+    conversation.title = title || conversation.title
+    modes.clear()
+    show(conversation)
   }
 
   async function open(entry: StoredEntry): Promise<StoredConversation | undefined> {
     const opening = ++openings
     const endOverlay = showOverlay(translateText('加载会话中...'))
     try {
-      const session = await fetchStored(entry)
+      const stored = await fetchStored(entry)
       // The user has chosen another one meanwhile.
       if (opening !== openings) return undefined
-      const memoryId = isSecretaryTalk(session)
-        ? SECRETARY_MEMORY_ID
-        : textOf(session.memoryId, entry.memoryId, entry.id, entry.executeTaskId)
-      const stored: StoredConversation = { ...entry, ...session, memoryId }
-      if (rules.shows(stored)) {
+      if (entry.contents || rules.shows(stored)) {
         showStored(stored)
         return stored
       }
@@ -94,28 +106,49 @@ export function useShownConversation(rules: ConversationRules) {
     }
   }
 
-  async function reload(waitsForAnswer = false) {
+  async function reload() {
     const conversation = shown.value
-    conversation.logId ||= (await getConversationLogList()).find(({ memoryId }) => memoryId === conversation.id)?.id ?? ''
+    conversation.logId ||= await findLogId(conversation.id)
     if (!conversation.logId) return
     const { contents } = await fetchStored({ id: conversation.logId })
     const stored = rebuildMessagesFromHistory(contents, rules.records)
-    // An answer may have begun meanwhile.
-    if (conversation.activities.size || (waitsForAnswer && stored.at(-1)?.role === 'user')) return
+    const isAnswered = stored.at(-1)?.role === 'ai'
+    // An answer may have begun meanwhile, or the one that is missing still be on its way.
+    if (conversation.activities.size || (conversation.isBehind && !isAnswered)) return
     conversation.sync(stored)
     conversation.isBehind = false
   }
   watch(
-    () => isInFront.value && shown.value.isBehind,
-    (isBehind, _, onCleanup) => {
-      if (!isBehind) return
-      const since = Date.now()
-      const look = () => void reload(Date.now() - since < PATIENCE).catch(() => undefined)
+    () => isInFront.value && shown.value.isBehind && shown.value,
+    (conversation, _, onCleanup) => {
+      if (!conversation) return
+      const look = () => void reload().catch(() => undefined)
       const looking = setInterval(look, LOOK)
-      onCleanup(() => clearInterval(looking))
+      const givingUp = setTimeout(() => (conversation.isBehind = false), PATIENCE)
+      onCleanup(() => {
+        clearInterval(looking)
+        clearTimeout(givingUp)
+      })
       look()
     },
   )
 
-  return { shown, listen, show, open, reload }
+  return {
+    shown,
+    mode,
+    listen,
+    open,
+    reload,
+    startAnew() {
+      modes.clear()
+      show(createConversation())
+    },
+    switchMode(next: string) {
+      if (next === mode.value) return
+      modes.set(mode.value, shown.value)
+      mode.value = next
+      show(modes.get(next) ?? createConversation())
+      modes.delete(next)
+    },
+  }
 }

@@ -11,6 +11,7 @@ import {
   Signpost,
   Sparkles,
 } from 'lucide-static'
+import type { ConversationType } from '@/realtime/agentVocabulary'
 
 /** How an order for gold beans describes itself when the server sends no words. */
 interface BeanService {
@@ -26,7 +27,7 @@ interface BeanService {
 export interface GenerationKind {
   icon: string
   /** The agent that makes it, as its page is told, and the type of the conversations with it in the history. */
-  agent?: string
+  agent?: ConversationType
   selectedType?: number
   /** What its tasks carry as their type. */
   task?: string

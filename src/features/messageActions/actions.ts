@@ -1,8 +1,8 @@
-/** What can be done with a message. Only what its owner listens to is offered. */
-export interface MessageActions {
-  onLike?: () => void
-  onDislike?: () => void
-  onExport?: () => void
-  onShare?: () => void
-  onQuote?: () => void
+/** Something that the user can do with a message. */
+export interface MessageAction {
+  text: string
+  icon: string
+  /** Whether it is chosen, where a choice stays, as with a like. */
+  isOn?: boolean
+  run: () => void
 }

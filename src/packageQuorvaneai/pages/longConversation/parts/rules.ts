@@ -3,17 +3,20 @@ import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
+import { quoteAnswer } from '@/features/conversation/quoteAnswer'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import type { ConversationRules, Push } from '@/features/conversation/types'
+import type { ConversationRules } from '@/features/conversation/types'
 import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
-import { laterPushes, LATER_RECORDS } from './laterKinds'
-import type { Supplement } from './useSupplement'
+import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
+
+/** How the history marks conversations that think deeply. */
+export const DEEP_THINKING = 6
 
 /** Whom the user acts as; the agent answers a company otherwise than a person. */
 function identityInUse() {
@@ -21,12 +24,14 @@ function identityInUse() {
   return { identityType: textOf(identityType), identityId: textOf(identityId) }
 }
 
+type Pushes = ConversationRules['pushes']
+
 /** How the app's main AI page talks. */
 export const longConversationRules = (
   isDeepThinking: Ref<boolean>,
   decision: Decision,
-  supplement: Supplement,
-  onQuota: (push: Push) => void,
+  supplementPushes: Pushes,
+  quotaPushes: Pushes,
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
   prompt: () => ({
@@ -41,16 +46,23 @@ export const longConversationRules = (
     decision.onSend()
     inspectUserMessage(text)
   },
+  onShow(page, stored) {
+    isDeepThinking.value = stored?.selectedType === DEEP_THINKING
+    page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
+    if (stored) decision.choose('')
+  },
   pushes: {
     ...COMMON_PUSHES,
     ...TASK_PUSHES,
     ...ORDER_PUSHES,
-    ...laterPushes(onQuota),
-    11: supplement.ask,
-    12: supplement.ask,
-    16: (push, conversation) => supplement.afterSaving(() => TASK_PUSHES[16]!(push, conversation)),
+    ...LATER_PUSHES,
+    ...quotaPushes,
+    ...supplementPushes,
+    // Of beans or of the quota: each leaves the other's alone.
+    14: (push, conversation) => [quotaPushes, LATER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...LATER_RECORDS },
   cards: { task: PptGeneratingCard, order: AiBeanOrderCard, help: HelpCard },
+  actions: (message, page) => (message.role === 'ai' ? [quoteAnswer(message, page)] : []),
 })

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
+import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
@@ -63,12 +64,15 @@ export function useSupplement() {
   let saving = Promise.resolve()
   return {
     state,
-    ask,
+    pushes: {
+      11: ask,
+      12: ask,
+      // What the agent begins because of the answers stands below them.
+      16: (push, conversation) => void saving.then(() => TASK_PUSHES[16]!(push, conversation)),
+    } satisfies ConversationRules['pushes'],
     submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
       if (state.data.type !== ASKED_IN_A_TURN) saving = save(answers, page, selectType)
       else if (page.ask(summaryOf(answers))) thank()
     },
-    /** What the agent begins because of the answers stands below them. */
-    afterSaving: (run: () => void) => void saving.then(run),
   }
 }

@@ -1,0 +1,35 @@
+import { watch } from 'vue'
+import { onSessionEnd } from '@/core/session'
+import type { Conversation } from './types'
+
+/** Those in which something goes on, also when no page shows them. */
+export const atWork = new Set<Conversation>()
+onSessionEnd(() => atWork.clear())
+
+/** What each open page holds. */
+const held = new Set<() => readonly Conversation[]>()
+
+/** Call the answer when the page is gone. */
+export function holdConversations(hold: () => readonly Conversation[]): () => void {
+  held.add(hold)
+  return () => held.delete(hold)
+}
+
+/** A conversation is one object, however often it is opened: the one of a page, or in which something goes on. */
+export const findLivingConversation = (id: string): Conversation | undefined =>
+  [...[...held].flatMap(hold => hold()), ...atWork].find(conversation => conversation.id === id)
+
+/** Nothing forbids to ask, or to offer something. */
+const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
+
+/** Runs once the conversation is idle, or when the patience is over, in milliseconds. */
+export function whenIdle(conversation: Conversation, run: () => void, patience = 30_000): void {
+  if (isIdle(conversation)) return run()
+  const go = () => {
+    stopWatching()
+    clearTimeout(timer)
+    run()
+  }
+  const stopWatching = watch(() => isIdle(conversation), go)
+  const timer = setTimeout(go, patience)
+}

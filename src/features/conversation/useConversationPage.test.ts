@@ -1,0 +1,170 @@
+import { createApp } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
+import { PAGE_ROUTES } from '@/core/routes'
+import { clearSessionState } from '@/core/session'
+import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { FakeSocket } from '@/realtime/fakeSocket'
+import type { AnswerSink, ConversationRules, Question } from './types'
+import { provideConversationPage } from './useConversationPage'
+
+vi.mock('@/platform/socket', async original => ({
+  ...(await original<object>()),
+  openSocket: (options: ConstructorParameters<typeof FakeSocket>[0]) => new FakeSocket(options),
+}))
+vi.mock('@/api/conversations', async original => ({
+  ...(await original<object>()),
+  getConversationHistorySession: vi.fn(),
+  getConversationLogList: vi.fn(async () => []),
+}))
+
+setPageRoutes(PAGE_ROUTES)
+let sink: AnswerSink
+let asked: Question
+const stopAnswering = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  clearSessionState()
+  storage.set('authToken', 'token')
+  storage.set('clientInfo', { clientAccountId: 7 })
+  FakeSocket.all.length = 0
+  relaunch('pages/home/home')
+})
+
+/** Another AI page on top; the test answers its questions through `sink`. */
+function openAiPage(rules: Partial<ConversationRules> = {}) {
+  currentPage()!.events.emit('hide')
+  openPage('packageQuorvaneai/pages/longConversation/longConversation')
+  const page = currentPage()!
+  let conversationPage!: ReturnType<typeof provideConversationPage>
+  const app = createApp({
+    setup() {
+      conversationPage = provideConversationPage({
+        shows: () => true,
+        pushes: {},
+        records: {},
+        answer: (question, given) => {
+          asked = question
+          sink = given
+          return stopAnswering
+        },
+        ...rules,
+      })
+      return () => null
+    },
+  })
+  app.provide(pageKey, page)
+  app.mount(document.createElement('div'))
+  page.events.emit('show')
+  return Object.assign(conversationPage, { window: page, leave: () => app.unmount() })
+}
+
+const stores = (...contents: object[]) =>
+  vi.mocked(getConversationHistorySession).mockResolvedValue({ contents, memoryId: '5', selectedType: 1 })
+const question = { role: 'USER', content: '问' }
+const answer = { role: 'AI', content: '答' }
+const texts = (page: ReturnType<typeof openAiPage>) =>
+  page.conversation.messages.map(({ parts: [part] }) =>
+    part?.kind === 'answer' ? part.resultContent : part && 'text' in part ? part.text : part?.kind,
+  )
+
+test('a conversation that is opened a second time is the same one, with the answer that is coming', async () => {
+  stores(question)
+  const first = openAiPage()
+  await first.open({ id: '1' })
+  first.ask('再问')
+  sink.write('一')
+  const second = openAiPage()
+  await second.open({ id: '1' })
+  sink.write('半')
+  expect([texts(second), second.canStop]).toEqual([['问', '再问', '一半'], true])
+
+  // It goes on while no page shows it.
+  second.leave()
+  first.leave()
+  const third = openAiPage()
+  await third.open({ id: '1' })
+  sink.end()
+  expect(texts(third)).toEqual(['问', '再问', '一半'])
+  third.leave()
+})
+
+test('a question whose answer the app has missed gets it as soon as it is stored, an old one is left alone', async () => {
+  stores(question)
+  const page = openAiPage()
+  await page.open({ id: '1', time: Date.now() - 60_000 })
+  expect(page.conversation.isBehind).toBe(true)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(texts(page)).toEqual(['问'])
+  const [shown] = page.conversation.messages
+  stores(question, answer)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([texts(page), page.conversation.isBehind]).toEqual([['问', '答'], false])
+  expect(page.conversation.messages[0]).toBe(shown)
+
+  stores(question)
+  page.startAnew()
+  await page.open({ id: '1', time: Date.now() - 3_600_000 })
+  expect(page.conversation.isBehind).toBe(false)
+  page.leave()
+})
+
+test('the stored id and the pushes follow the page in front, and the name that the service gives', async () => {
+  const heard: string[] = []
+  const pushes = (name: string) => ({ pushes: { 6: () => void heard.push(name) } })
+  const push = () => FakeSocket.latest.receive({ type: 6 })
+  const below = openAiPage({ ...pushes('below') })
+  const above = openAiPage({ ...pushes('above') })
+  above.conversation.id = '81'
+  FakeSocket.latest.open()
+  push()
+  expect([storage.get('currentMemoryId'), FakeSocket.latest.options.url]).toEqual(['81', '/sandbox/ws/agent/common/7/81'])
+
+  // Both show the same conversation: a push is for one of them.
+  await below.open({ memoryId: '81', contents: [] })
+  expect(below.conversation).toBe(above.conversation)
+  above.window.events.emit('hide')
+  below.window.events.emit('show')
+  above.leave()
+  push()
+  expect([heard, FakeSocket.latest.isOpen()]).toEqual([['above', 'below'], true])
+  below.leave()
+})
+
+test('a card asks in its own way, and only when nothing else is asked', () => {
+  const page = openAiPage({ refuse: ({ files }) => (files.length ? '请稍候' : undefined) })
+  const ended = vi.fn()
+  Object.assign(page.draft, { text: '草稿', files: [{ name: 'a.pdf', url: 'https://a.example/a.pdf' }] })
+  expect(page.ask('继续')).toBe(false)
+  expect(page.ask('请分析', { sent: '全文', rules: { isDeepThinking: () => true, onEnd: ended } })).toBe(true)
+  expect([asked.text, page.draft.text, page.draft.files.length]).toEqual(['全文', '草稿', 1])
+  expect(page.ask('再来', { sent: '再来' })).toBe(false)
+  sink.write('想')
+  expect(page.conversation.messages.at(-1)).toMatchObject({ parts: [{ thinkContent: '想' }] })
+  sink.end()
+  expect([texts(page), ended.mock.calls]).toEqual([['请分析', '想'], [[page.conversation.messages.at(-1), true]]])
+
+  page.draft.files = []
+  Object.assign(page.draft, { images: ['https://a.example/a.png'] })
+  page.send()
+  expect(asked).toMatchObject({
+    text: '草稿,https://a.example/a.png',
+    draft: { text: '草稿', images: ['https://a.example/a.png'] },
+  })
+  page.leave()
+})
+
+test('records that another page has brought along need not be fetched, others are found by the conversation', async () => {
+  vi.mocked(getConversationHistorySession).mockClear()
+  const page = openAiPage()
+  await page.open({ memoryId: '5', contents: [question, answer] })
+  expect([texts(page), page.conversation.id]).toEqual([['问', '答'], '5'])
+  expect(getConversationHistorySession).not.toHaveBeenCalled()
+
+  vi.mocked(getConversationLogList).mockResolvedValueOnce([{ id: '31', memoryId: '6' } as never])
+  await page.open({ memoryId: '6' })
+  expect(getConversationHistorySession).toHaveBeenCalledWith('31', true)
+  page.leave()
+})
