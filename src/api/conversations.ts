@@ -17,7 +17,8 @@ export interface ConversationLogEntry {
 }
 
 /** The talk that the secretary begins by itself. */
-export const isSecretaryTalk = ({ selectedType }: Partial<Pick<ConversationLogEntry, 'selectedType'>>): boolean => selectedType === 8
+export const isSecretaryTalk = ({ selectedType }: Partial<Pick<ConversationLogEntry, 'selectedType'>>): boolean =>
+  selectedType === 8
 
 const readLogEntry = (row: Fields): ConversationLogEntry => ({
   id: textOf(row.id),
