@@ -169,10 +169,17 @@ test('a document that cannot be shown says why and leads on', async ({ page }) =
 test('a video plays, or says that it cannot', async ({ page }) => {
   await storeSession(page, newPhone())
   await open(page, 'videoPreview', { url: '/static/loading.mp4', title: '介绍' })
-  const video = page.locator('video[controls]')
-  await expect(video).toHaveJSProperty('readyState', 4)
+  const video = page.locator('video')
   const { width, height } = (await video.boundingBox())!
   expect(width / height).toBeCloseTo(16 / 9, 1)
+  await expect(page.getByRole('slider')).toBeHidden()
+  await page.getByRole('button', { name: '播放', exact: true }).tap()
+  await expect(video).toHaveJSProperty('paused', false)
+  // A tap on the bar winds; one on the picture stops it.
+  await page.getByRole('slider').tap()
+  await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.currentTime / film.duration)).toBeGreaterThan(0.4)
+  await page.getByRole('button', { name: '暂停' }).tap()
+  await expect(video).toHaveJSProperty('paused', true)
 
   await open(page, 'videoPreview', { url: '/static/none.mp4' })
   await expect(page.getByRole('heading', { name: '视频加载失败' })).toBeVisible()

@@ -60,6 +60,18 @@ export function usePressBeside(element: Readonly<Ref<HTMLElement | null>>, liste
   onScopeDispose(() => removeEventListener('pointerdown', listen, true))
 }
 
+/** An iPhone shows only films on the whole screen, in a player of its own. */
+type Film = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
+
+export const canFillScreen = (film: Film | null): boolean => document.fullscreenEnabled || !!film?.webkitEnterFullscreen
+
+/** Shows a film, with all that stands around it in `box`, on the whole screen, or where it was before. */
+export function fillScreen(box: HTMLElement, film: Film): void {
+  if (document.fullscreenElement) void document.exitFullscreen()
+  else if (document.fullscreenEnabled) void box.requestFullscreen()
+  else film.webkitEnterFullscreen?.()
+}
+
 /** A place in the app's frame, in pixels. */
 export interface Box {
   left: number
