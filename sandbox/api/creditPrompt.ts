@@ -44,8 +44,17 @@ export default {
           enterpriseEsId: company.identityId,
           enterpriseName: company.mainTitle || company.identityName,
           role: company.subTitle === '管理员' ? 'ADMIN' : 'MEMBER',
+          intro: '为制造企业提供供应链数据服务，客户遍布长三角。',
+          employeeCount: 46,
+          industryTagNames: ['软件和信息技术', '供应链管理'],
+          verifyStatus: company.verifyStatus,
         }),
       )
     })
+    .get('/client/creditinvestigation/info/overview', c =>
+      c.json(
+        ok({ shareholderInfo: { dataCount: 3 }, executiveTeam: { dataCount: 5 }, financialOverview: { countText: '2025 年' } }),
+      ),
+    )
     .get('/client/credit/investigations/selectComanyInfo', c => c.json(ok({ companyName: c.req.query('companyName') }))),
 } satisfies Family

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
@@ -8,6 +8,17 @@ export interface EnterpriseHeader {
   enterpriseEsId: string
   enterpriseName: string
   isAdmin: boolean
+  shortName: string
+  intro: string
+  logo: string
+  employeeCount: number
+  industries: string[]
+  /** As the server words or counts it; see `features/enterprise/verification.ts`. */
+  verifyStatus: string
+  rejectReason: string
+  /** How the user is called in the company. */
+  employeeName: string
+  employeeAvatar: string
 }
 
 export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
@@ -16,6 +27,15 @@ export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
     enterpriseEsId: textOf(data.enterpriseEsId),
     enterpriseName: textOf(data.enterpriseName),
     isAdmin: textOf(data.role).toUpperCase() === 'ADMIN',
+    shortName: textOf(data.shortName),
+    intro: textOf(data.intro),
+    logo: textOf(data.logo),
+    employeeCount: numberOf(data.employeeCount),
+    industries: listOf(data.industryTagNames).map(name => textOf(name)),
+    verifyStatus: textOf(data.verifyStatus),
+    rejectReason: textOf(data.rejectReason),
+    employeeName: textOf(data.employeeNickname, data.employeeName),
+    employeeAvatar: textOf(data.employeeAvatar),
   }
 }
 

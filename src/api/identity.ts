@@ -11,6 +11,12 @@ export interface AccountIdentity {
   avatar: string
   /** 0 marks the identity in use. */
   currentSelected: number
+  /** The membership that it holds; all texts are empty without one. */
+  packageId: string
+  memberName: string
+  memberTime: string
+  /** Until when its credit is verified. */
+  creditVerificationTime: string
 }
 
 function identityOf(value: unknown): AccountIdentity {
@@ -23,6 +29,10 @@ function identityOf(value: unknown): AccountIdentity {
     subTitle: textOf(entry.subTitle),
     avatar: textOf(entry.avatar),
     currentSelected: numberOf(entry.currentSelected, 1),
+    packageId: textOf(entry.packageId),
+    memberName: textOf(entry.memberName),
+    memberTime: textOf(entry.memberTime),
+    creditVerificationTime: textOf(entry.creditVerificationName) && textOf(entry.creditVerificationTime),
   }
 }
 

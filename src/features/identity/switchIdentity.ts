@@ -1,10 +1,11 @@
+import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
 import { fieldsOf, isOk } from '@/core/answer'
 import { appEvents } from '@/core/events'
-import { markIdentityInUse } from '@/core/session'
+import { markIdentityInUse, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
-import { showOverlay } from '@/platform/feedback'
+import { showOverlay, showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 
 /** Remembers the identity that the server has in use, for all that adapts to a person or a company. */
@@ -16,12 +17,17 @@ export function storeCurrentIdentity(entry: AccountIdentity): void {
   appEvents.emit('identityChange')
 }
 
-/** The server may have another identity in use than this phone remembers. */
+/** What the signed-in user may act as, the one in use first known after `syncCurrentIdentity`. */
+export const identities = reactive({ list: [] as AccountIdentity[], inUse: undefined as AccountIdentity | undefined })
+onSessionEnd(() => Object.assign(identities, { list: [], inUse: undefined }))
+
+/** The server may have another identity in use than this phone remembers. Rejects when it does not tell. */
 export async function syncCurrentIdentity(): Promise<void> {
-  const inUse = identityInUse(await getAccountIdentityList())
-  if (!inUse) return
-  const { identityType, identityId } = inUse
-  storage.set('currentIdentity', { ...fieldsOf(storage.get('currentIdentity')), identityType, identityId })
+  const list = await getAccountIdentityList()
+  const inUse = identityInUse(list)
+  Object.assign(identities, { list, inUse })
+  const { identityId, identityType } = fieldsOf(storage.get('currentIdentity'))
+  if (inUse && (inUse.identityId !== identityId || inUse.identityType !== identityType)) storeCurrentIdentity(inUse)
 }
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
@@ -29,8 +35,11 @@ export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
   const endOverlay = showOverlay(translateText('切换身份中...'))
   try {
     const answer = await switchAccountIdentity(entry)
-    if (isOk(answer)) storeCurrentIdentity(entry)
-    else toastError(answer, '切换失败')
+    if (isOk(answer)) {
+      const list = identities.list.map(one => ({ ...one, currentSelected: one.identityId === entry.identityId ? 0 : 1 }))
+      Object.assign(identities, { list, inUse: entry })
+      storeCurrentIdentity(entry)
+    } else toastError(answer, '切换失败')
     return isOk(answer)
   } catch (failure) {
     toastError(failure, '切换失败，请重试')
@@ -38,4 +47,14 @@ export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
   } finally {
     endOverlay()
   }
+}
+
+/** Companies are founded and joined by people. False when the user cannot act as one; they have then been told why. */
+export async function ensurePersonIdentity(): Promise<boolean> {
+  if (!identities.list.length) await syncCurrentIdentity().catch(() => undefined)
+  if (identities.inUse?.identityType !== 'COMPANY') return true
+  const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
+  if (person) return switchIdentity(person)
+  showToast(translateText('未找到个人身份'))
+  return false
 }

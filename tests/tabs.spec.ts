@@ -1,0 +1,47 @@
+import { breakNext, expect, storeSession, test } from './support'
+
+/** The account that has companies, teams and things published. */
+const DEMO = '13800006688'
+
+test('the work tab counts what is known, and never calls a failure nothing', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await breakNext(page, { path: '/ai/items/pendingExecution', status: 500 })
+  await page.goto('/#/pages/work/work')
+  await expect(page.getByText('2个团队·6人')).toBeVisible()
+  await expect(page.getByRole('button', { name: /执行/ })).toContainText('—')
+})
+
+test('whoever acts for a company sees it, and a failed switch changes nothing', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/pages/my/my')
+  await expect(page.getByText('参观恒铝的挤压车间')).toBeVisible()
+  await breakNext(page, { path: '/identity/switch', body: { code: 500, msg: '暂时不能切换' } })
+  await page.getByRole('button', { name: '切换身份' }).click()
+  await page.getByText('北程科技（杭州）有限公司').click()
+  await expect(page.getByText('暂时不能切换')).toBeVisible()
+  await expect(page.getByText('编辑企业资料')).toBeHidden()
+
+  await page.getByRole('button', { name: '切换身份' }).click()
+  await page.getByText('北程科技（杭州）有限公司').click()
+  await expect(page.getByText('编辑企业资料')).toBeVisible()
+  await expect(page.getByText('3/6')).toBeVisible()
+
+  await page.getByRole('button', { name: '切换身份' }).click()
+  await page.getByText('林知夏').last().click()
+  await expect(page.getByText('编辑企业资料')).toBeHidden()
+})
+
+test('an own item is taken down and put back', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/pages/my/my')
+  await page.getByRole('tab', { name: '找合伙' }).click()
+  const item = page.getByRole('link').filter({ hasText: '跨境独立站找运营合伙人' })
+  for (const [action, state] of [
+    ['下架', '已下架'],
+    ['上架', '已发布'],
+  ] as const) {
+    await item.getByRole('button', { name: '更多' }).click()
+    await page.getByRole('button', { name: action, exact: true }).click()
+    await expect(item.getByText(state)).toBeVisible()
+  }
+})
