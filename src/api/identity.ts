@@ -44,10 +44,10 @@ function listIn(answer: unknown): unknown[] {
 }
 
 /** Sign-in answers carry them too. */
-export const accountIdentitiesOf = (answer: unknown): AccountIdentity[] => listIn(answer).map(identityOf)
+export const normalizeForceIdentityList = (answer: unknown): AccountIdentity[] => listIn(answer).map(identityOf)
 
 export const getAccountIdentityList = async (): Promise<AccountIdentity[]> =>
-  accountIdentitiesOf(await httpGet('/client/account/identity/list'))
+  normalizeForceIdentityList(await httpGet('/client/account/identity/list'))
 
 /** What the user acts as now: the entry that the server marks, else the first. */
 export const identityInUse = (identities: readonly AccountIdentity[]): AccountIdentity | undefined =>

@@ -3,13 +3,12 @@ import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn, onSessionEnd } from '@/core/session'
+import { onSessionEnd, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files'
-import { onAnyPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getExecutionSocket } from '@/realtime/channels'
 import { checkLoginOnLaunch, retryLaunchBootIfNeeded, signInToChat } from './launch'
@@ -69,7 +68,7 @@ const onNetworkRecovered = (): void =>
     () => retryLaunchBootIfNeeded(),
     checkIMStatusOnResume,
     settlePayments,
-    () => isLoggedIn() && getExecutionSocket(),
+    getExecutionSocket,
   )
 
 /** Carries the app from its launch through every change between front and background. */
@@ -82,8 +81,7 @@ export function launchApp(): void {
     () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    // Whoever has signed in since the launch hears of their tasks from the next page on.
-    () => onAnyPageShow(() => void getExecutionSocket()),
+    () => onSessionStart(() => void getExecutionSocket()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),

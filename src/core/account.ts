@@ -1,9 +1,12 @@
 import { isOk, fieldsOf } from './answer'
-import { httpGet } from './request'
+import { request } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
-/** Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. */
-export const getClientInfo = (): Promise<unknown> => httpGet('/client/login/clientInfo')
+/**
+ * Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. Nobody has asked for it, so a
+ * session that has expired sends nobody away from what they read.
+ */
+export const getClientInfo = (): Promise<unknown> => request({ url: '/client/login/clientInfo', staysOnPage: true })
 
 const VALIDATION_TIMEOUT_MS = 15_000
 const NETWORK_WORDS = ['timeout', 'network', 'connect', 'abort', 'offline', 'failed to fetch']

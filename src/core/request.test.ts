@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError } from '@/platform/http'
 import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
-import { abortableRequest, httpGet, httpPost, uploadWithAuth } from './request'
+import { abortableRequest, httpGet, httpPost, request, uploadWithAuth } from './request'
 import { PAGE_ROUTES } from './routes'
 import { storage } from '@/platform/storage'
 
@@ -79,6 +79,13 @@ test.each([
   expect(currentRoute()).toBe(leadsTo)
   expect([storage.get('authToken'), storage.get('QZ_LOCALE')]).toEqual([token, 'en-US'])
   expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(toast)
+})
+
+test('an HTTP 401 that nobody asked for ends the session, not the page', async () => {
+  storage.set('authToken', 'T')
+  answer({}, 401)
+  await expect(request({ url: '/x', staysOnPage: true })).rejects.toBeTruthy()
+  expect([storage.get('authToken'), currentRoute()]).toEqual([undefined, 'pages/home/home'])
 })
 
 test('a late HTTP 401 of an older session leaves the new one alone', async () => {

@@ -18,6 +18,8 @@ export interface RequestOptions {
   headers?: { skipAuth?: true; [name: string]: string | true | undefined }
   /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
   silent?: boolean
+  /** An HTTP 401 ends the session, but leaves the user on their page. */
+  staysOnPage?: boolean
 }
 
 /** The headers that carry the session, read from storage for every request. */
@@ -42,23 +44,25 @@ const SIGN_IN_ROUTES = [
 ]
 
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
-export function handleHttpError({ statusCode, data }: HttpAnswer, token: string): void {
+export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false): void {
   const message = textOf(fieldsOf(data).message)
   if (statusCode !== 401) return showToast(translateText(message || '请求失败'))
 
   const route = currentRoute()
-  if (SIGN_IN_ROUTES.some(part => route.includes(part))) return
-  if (route.includes('pages/pay/index')) return showToast(translateText(message || '请求失败，请检查登录状态'))
+  if (!staysOnPage) {
+    if (SIGN_IN_ROUTES.some(part => route.includes(part))) return
+    if (route.includes('pages/pay/index')) return showToast(translateText(message || '请求失败，请检查登录状态'))
+  }
   // A late answer to an older session says nothing about the one signed in since.
   if (token !== session.token) return
   clearSessionState()
-  relaunch('/packageAuth/login/login')
+  if (!staysOnPage) relaunch('/packageAuth/login/login')
 }
 
-async function send(request: HttpRequest, token: string): Promise<unknown> {
+async function send(request: HttpRequest, token: string, staysOnPage?: boolean): Promise<unknown> {
   const answer = await sendHttp({ timeout: REQUEST_TIMEOUT_MS, ...request })
   if (answer.statusCode === 200) return answer.data
-  handleHttpError(answer, token)
+  handleHttpError(answer, token, staysOnPage)
   throw answer
 }
 
@@ -95,7 +99,7 @@ export function isRefusal(body: unknown): boolean {
  * another HTTP status, or with a `TransportError` when no answer came.
  */
 export async function request<T = unknown>(options: RequestOptions): Promise<T> {
-  const body = await send(...prepare(options))
+  const body = await send(...prepare(options), options.staysOnPage)
   if (!isRefusal(body)) return body as T
   if (!options.silent) showToast(translateText(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败')))
   throw body

@@ -1,6 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { accountIdOf, saveLoginTokens, session, tokensOf } from './session'
+import { accountIdOf, onSessionEnd, onSessionStart, saveLoginTokens, session, tokensOf } from './session'
 
 beforeEach(() => localStorage.clear())
 
@@ -17,15 +17,34 @@ test.each([
   [{ code: 200 }, { token: '', tokenName: 'satoken', refreshToken: '' }],
 ])('tokens of %j', (answer, tokens) => expect(tokensOf(answer)).toEqual(tokens))
 
-test('an answer without a token stores nothing; a refresh token outlives only a renewal by the same account', () => {
-  saveLoginTokens({ code: 200 })
-  expect(storage.keys()).toEqual([])
-  saveLoginTokens({ satoken: 'a', refreshToken: 'r' })
+test('an answer without a token changes nothing, whomever it names', () => {
   storage.set('clientInfo', { clientAccountId: 7 })
-  saveLoginTokens({ satoken: 'b', clientAccountId: '7' })
-  expect([session.token, session.refreshToken]).toEqual(['b', 'r'])
-  saveLoginTokens({ satoken: 'c', clientAccountId: 8 })
-  expect([session.token, session.refreshToken, storage.get('clientInfo')]).toEqual(['c', '', undefined])
+  const before = { ...localStorage }
+  saveLoginTokens({ code: 200, id: 8 })
+  expect({ ...localStorage }).toEqual(before)
+})
+
+test('a session that starts over another one ends that one as a sign-out would', () => {
+  const ended = vi.fn()
+  onSessionEnd(ended)
+  saveLoginTokens({ satoken: 'a', refreshToken: 'r', clientAccountId: 7, im: { userID: 'seven' } })
+  storage.set('secretarySettings', { unsent: true })
+  storage.set('pushClientId', 'phone')
+  // The same account renews its tokens.
+  saveLoginTokens({ satoken: 'b' })
+  saveLoginTokens({ satoken: 'c', clientAccountId: '7' })
+  expect([session.token, session.refreshToken, session.accountId, ended.mock.calls]).toEqual(['c', 'r', '7', []])
+  saveLoginTokens({ satoken: 'd', clientAccountId: 8 })
+  expect([session.token, session.refreshToken, session.accountId]).toEqual(['d', '', '8'])
+  expect(['im', 'secretarySettings', 'pushClientId'].map(key => storage.get(key))).toEqual([undefined, undefined, 'phone'])
+  expect(ended).toHaveBeenCalledOnce()
+})
+
+test('whoever hears of a session knows whose it is', () => {
+  const accounts: string[] = []
+  onSessionStart(() => accounts.push(session.accountId))
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  expect(accounts).toEqual(['7'])
 })
 
 test.each([

@@ -121,7 +121,7 @@ type Listener = () => void
 const startListeners = new Set<Listener>()
 const endListeners = new Set<Listener>()
 
-/** Runs whenever tokens were stored, also over an older session. */
+/** Runs whenever a sign-in answer was stored, also over an older session. */
 export const onSessionStart = (listener: Listener): void => void startListeners.add(listener)
 
 /** Whoever keeps state of the signed-in user forgets it here, so that nothing reaches the next account. */
@@ -149,34 +149,9 @@ export function tokensOf(answer: unknown): { token: string; tokenName: string; r
   }
 }
 
-/**
- * Somebody may sign in over an older session. What that one left goes, unless its record says that it was the same
- * account's.
- */
-function endOlderSession(answer: unknown): void {
-  const older = storage.get('clientInfo')
-  const accountId = accountIdOf(answer)
-  if (older && (!accountId || accountId === accountIdOf(older))) return
-  for (const key of [...AUTH_STORAGE_KEYS, 'currentIdentity', 'avatar', 'userInfo']) storage.remove(key)
-  tell(endListeners)
-}
-
 /** Whether a sign-in answer is the first of its account. */
 export const isFirstLogin = (answer: unknown): boolean =>
   [fieldsOf(answer), dataOf(answer)].some(record => record.isFirstLogin === true)
-
-/** Stores the tokens of a sign-in answer and hands the answer on; one without a token passes untouched. */
-export function saveLoginTokens<T>(answer: T): T {
-  const { token, tokenName, refreshToken } = tokensOf(answer)
-  if (token) {
-    endOlderSession(answer)
-    storage.set('authToken', token)
-    storage.set('tokenName', tokenName)
-    if (refreshToken) storage.set('refreshToken', refreshToken)
-    tell(startListeners)
-  }
-  return answer
-}
 
 /** Removes all that the app stored but the keep-list. */
 export function clearSessionStorage(): void {
@@ -188,4 +163,36 @@ export function clearSessionStorage(): void {
 export function clearSessionState(): void {
   clearSessionStorage()
   tell(endListeners)
+}
+
+/** Whether an answer opens a session for somebody else than the user of the present one. */
+function changesAccount(answer: unknown): boolean {
+  const record = storage.get('clientInfo')
+  const accountId = accountIdOf(answer)
+  return record ? accountId !== '' && accountId !== accountIdOf(record) : isLoggedIn()
+}
+
+/** Keeps what a sign-in answer brings and hands it on. One without a token opens no session and passes untouched. */
+export function saveLoginTokens<T>(answer: T): T {
+  const { token, tokenName, refreshToken } = tokensOf(answer)
+  if (!token) return answer
+  if (changesAccount(answer)) clearSessionState()
+
+  const { im, zhaopintoken, zhaopinrole } = fieldsOf(answer)
+  const brought = {
+    authToken: token,
+    satoken: token,
+    token,
+    TOKEN: token,
+    tokenName,
+    refreshToken,
+    im,
+    zhaopintoken: textOf(zhaopintoken),
+    zhaopinrole: textOf(zhaopinrole),
+    // An answer that only renews the tokens names no account.
+    clientInfo: accountIdOf(answer) || !storage.get('clientInfo') ? answer : undefined,
+  }
+  for (const [key, value] of Object.entries(brought)) if (value) storage.set(key, value)
+  tell(startListeners)
+  return answer
 }

@@ -16,9 +16,7 @@ const errors = vi.fn()
 vi.stubGlobal('reportError', errors)
 
 function signIn(clientAccountId: number): void {
-  const answer = { satoken: `token-${clientAccountId}`, clientAccountId }
-  saveLoginTokens(answer)
-  storage.set('clientInfo', answer)
+  saveLoginTokens({ satoken: `token-${clientAccountId}`, clientAccountId })
 }
 
 beforeEach(() => {

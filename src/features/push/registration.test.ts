@@ -48,6 +48,16 @@ test('an id that comes while signed in is bound to the account, once', async () 
   expect(vi.mocked(savePushClientId).mock.calls).toEqual([[10001, 'd1', 'Pixel']])
 })
 
+test('whoever signs in gets the notifications of this phone, if the account has a number', async () => {
+  storage.set('pushClientId', ' d1 ')
+  await launch('android')
+  const { saveLoginTokens } = await import('@/core/session')
+  saveLoginTokens({ satoken: 'a', clientAccountId: 'x', id: 5 })
+  expect(savePushClientId).not.toHaveBeenCalled()
+  saveLoginTokens({ satoken: 'b', clientAccountId: 7 })
+  expect(vi.mocked(savePushClientId).mock.calls).toEqual([[7, 'd1', '']])
+})
+
 test('a registration without an id asks for it', async () => {
   await launch('android', {
     registerPush: (tell: (event: object) => void) => tell({ event: 'registerPush', code: 'success' }),

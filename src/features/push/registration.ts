@@ -1,6 +1,6 @@
 import { savePushClientId } from '@/api/account'
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
-import { isLoggedIn, session } from '@/core/session'
+import { onSessionStart, session } from '@/core/session'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { pushService } from '@/platform/native/push'
@@ -25,18 +25,21 @@ function extractAliyunDeviceId(answer: unknown): string {
   return textOf(data.deviceId, top.deviceId, data.deviceID, top.deviceID)
 }
 
+/** Sends this phone the notifications of whoever is signed in. */
+function bindPushClientAfterSignIn(): void {
+  const [clientId, accountId] = [textOf(storage.get(ID_KEY)), numberOf(session.accountId, NaN)]
+  if (!clientId || !Number.isFinite(accountId)) return
+  savePushClientId(accountId, clientId, textOf(storage.get('deviceBrand'))).catch(() => undefined)
+}
+onSessionStart(bindPushClientAfterSignIn)
+
 function saveAliyunDeviceId(id: string): boolean {
   if (!id) return false
   const isNew = id !== storage.get(ID_KEY)
   storage.set(ID_KEY, id)
   // Whoever signed in before the id came would get no notifications until the next sign-in.
-  if (isNew && isLoggedIn()) bindToAccount(id)
+  if (isNew) bindPushClientAfterSignIn()
   return true
-}
-
-function bindToAccount(id: string): void {
-  const accountId = numberOf(session.accountId, NaN)
-  if (Number.isFinite(accountId)) savePushClientId(accountId, id, textOf(storage.get('deviceBrand'))).catch(() => undefined)
 }
 
 const syncAliyunDeviceId = (): void => pushService().getDeviceId(answer => void saveAliyunDeviceId(extractAliyunDeviceId(answer)))

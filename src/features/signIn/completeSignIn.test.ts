@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { savePushClientId } from '@/api/account'
+import { pushInviteSuccess } from '@/api/account'
 import { getMineIdentityItems } from '@/api/identity'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { completeSignIn, type SignInOptions } from './completeSignIn'
 
-vi.mock('@/api/account', () => ({ savePushClientId: vi.fn(async () => undefined), pushInviteSuccess: vi.fn() }))
+vi.mock('@/api/account', () => ({ pushInviteSuccess: vi.fn() }))
 vi.mock('@/api/identity', async original => ({ ...(await original<object>()), getMineIdentityItems: vi.fn() }))
 vi.mock('@/features/mine/openEntryPage', () => ({ openEntryPageAfterLogin: vi.fn() }))
 vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), relaunch: vi.fn() }))
@@ -34,35 +34,25 @@ async function landing(answer: object, options: SignInOptions): Promise<string> 
 
 const WIZARD = '/packageAuth/guideProfile/guideProfile'
 test.each<[string, object, SignInOptions, string]>([
-  ['a new account', { data: { isFirstLogin: true }, identityList: identities }, { way: 'signIn' }, WIZARD],
-  ['several identities', { data: { identityList: identities } }, { way: 'signIn' }, 'chooser'],
-  ['one identity', { identityList: identities.slice(1) }, { way: 'signIn' }, 'entry'],
-  ['a registration', {}, { way: 'registration', registration }, 'entry'],
+  ['a new account', { data: { isFirstLogin: true }, identityList: identities }, {}, WIZARD],
+  ['several identities', { data: { identityList: identities } }, {}, 'chooser'],
+  ['one identity', { identityList: identities.slice(1) }, {}, 'entry'],
+  ['a registration', {}, { registration }, 'entry'],
 ])('%s lands', async (_, answer, options, end) => expect(await landing(answer, options)).toBe(end))
 
 test('requests that stall or fail do not keep the user waiting', async () => {
-  storage.set('pushClientId', 'phone-1')
-  vi.mocked(savePushClientId).mockReturnValue(new Promise(() => undefined))
+  vi.mocked(pushInviteSuccess).mockReturnValue(new Promise(() => undefined))
   vi.mocked(getMineIdentityItems).mockReturnValue(new Promise(() => undefined))
-  expect(await landing({}, { way: 'signIn' })).toBe('entry')
+  expect(await landing({}, { inviterId: '5' })).toBe('entry')
   vi.mocked(openEntryPageAfterLogin).mockClear()
   vi.mocked(getMineIdentityItems).mockRejectedValue({ code: 500 })
-  expect(await landing({}, { way: 'registration', registration })).toMatch(/addIdentity/)
-})
-
-test('the push binding names the account only by a number', async () => {
-  storage.set('pushClientId', ' phone-1 ')
-  storage.set('deviceBrand', 'Pixel')
-  await landing({ clientAccountId: 'x', id: 5 }, { way: 'signIn' })
-  expect(savePushClientId).not.toHaveBeenCalled()
-  await landing({}, { way: 'signIn' })
-  expect(savePushClientId).toHaveBeenCalledWith(7, 'phone-1', 'Pixel')
+  expect(await landing({}, { registration })).toMatch(/addIdentity/)
 })
 
 test('a registration leaves nothing of an older session', async () => {
   for (const key of ['refreshToken', 'zhaopintoken', 'im', 'currentIdentity']) storage.set(key, 'old')
-  storage.set('clientInfo', { clientAccountId: 7 })
-  await landing({ data: { level: 1 } }, { way: 'registration', registration })
+  storage.set('clientInfo', { clientAccountId: 8 })
+  await landing({ data: { level: 1 } }, { registration })
   expect(storage.get('userInfo')).toMatchObject({
     username: '13900000001',
     phone: '13900000001',
@@ -73,10 +63,7 @@ test('a registration leaves nothing of an older session', async () => {
   expect(['authToken', 'satoken', 'token', 'TOKEN'].map(key => storage.get(key))).toEqual(Array(4).fill('new'))
 })
 
-test('a bare "ok" opens no session, and leaves the one of the settings as it was', async () => {
-  storage.set('clientInfo', { clientAccountId: 7, im: {} })
-  const before = { ...localStorage }
-  expect(await completeSignIn({ code: 200 }, { way: 'signIn' })).toBe(false)
-  expect(await completeSignIn({ code: 200 }, { way: 'accountBinding' })).toBe(false)
-  expect({ ...localStorage }).toEqual(before)
+test('a bare "ok" opens no session', async () => {
+  expect(await completeSignIn({ code: 200, id: 5 })).toBe(false)
+  expect({ ...localStorage }).toEqual({})
 })

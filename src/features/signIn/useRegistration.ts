@@ -66,7 +66,6 @@ export function useRegistration(options: RegistrationOptions) {
       }
       const registration = { phone, invitationCode, channelH5Code }
       const entered = await completeSignIn(answer, {
-        way: 'registration',
         registration,
         inviterId,
         greet,

@@ -56,7 +56,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     }
     if (answered && tokensOf(answer).token) {
       attempt.finish('SUCCESS')
-      await completeSignIn(answer, { way: 'signIn', attempt, chooseIdentity })
+      await completeSignIn(answer, { attempt, chooseIdentity })
       return
     }
     attempt.finish('FAILED', loginResultCode(answer))
