@@ -1,4 +1,14 @@
-import { breakNext, closeConversationGuide, expect, newPhone, openConversation, storeSession, swipe, test } from './support'
+import {
+  breakNext,
+  closeConversationGuide,
+  comeBack,
+  expect,
+  newPhone,
+  openConversation,
+  storeSession,
+  swipe,
+  test,
+} from './support'
 
 const LOGIN = /#\/packageAuth\/login\/login/
 const LONG_CONVERSATION = /#\/packageQuorvaneai\/pages\/longConversation\/longConversation/
@@ -51,6 +61,16 @@ test('a link opens its page with its query, signed in or not', async ({ page }) 
   await page.goto('about:blank')
   await page.goto(link)
   await expect(page).toHaveURL(/supplyDetail\?id=42&from=share/)
+})
+
+test('an expired session takes nobody away from what a link has opened', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/client/login/clientInfo', accountId, status: 401 })
+  await page.goto('/#/packageDetails/details/supplyDetail?id=42&invitationCode=VQ10001')
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('authToken'))).toBeNull()
+  await comeBack(page)
+  await page.waitForTimeout(1000)
+  await expect(page).toHaveURL(/supplyDetail\?id=42&invitationCode=VQ10001/)
 })
 
 test('a link to a private page leads a stranger to the sign-in page', async ({ page }) => {

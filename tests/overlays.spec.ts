@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ask, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
+import { ask, comeBack, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
 
 const notices = (page: Page) => page.getByRole('status')
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
@@ -116,13 +116,8 @@ test('no credit prompt comes up while the user registers or answers for a compan
   /** Asks for a search and lets the app come back to the front, which begins it. */
   async function search() {
     const found = page.waitForResponse(/operator-esids/)
-    await page.evaluate(() => {
-      localStorage.setItem('needCheckCreditVerifyPrompt', 'true')
-      for (const state of ['hidden', 'visible']) {
-        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }
-    })
+    await page.evaluate(() => localStorage.setItem('needCheckCreditVerifyPrompt', 'true'))
+    await comeBack(page)
     await found
     await page.waitForTimeout(1000)
   }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { breakNext, comeBack, expect, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
 
@@ -102,6 +102,22 @@ test('a password signs in; several identities ask for a choice first', async ({ 
   expect(JSON.parse((await stored(page)).currentIdentity!)).toMatchObject({ identityType: 'COMPANY', identityId: 70001 })
 })
 
+test('a session that ends before an identity was chosen leads back to the form', async ({ page }) => {
+  await openSignIn(page)
+  await page.getByRole('tab', { name: '账号登录' }).click()
+  await agree(page)
+  await page.getByLabel('手机号').fill('13800006688')
+  await page.getByLabel('请输入密码').fill('velmo2026')
+  const logIn = page.getByRole('button', { name: '登录', exact: true })
+  await logIn.click()
+  const company = page.getByText('北程科技（杭州）有限公司')
+  for (const path of ['**/identity/switch', '**/login/clientInfo'])
+    await page.route(path, route => route.fulfill({ status: 401, json: { code: 401, message: '登录已过期，请重新登录' } }))
+  await company.click()
+  await expect(company).toBeHidden()
+  await expect(logIn).toBeEnabled()
+})
+
 test('a slow version check does not take a user away who signed in meanwhile', async ({ page }) => {
   let letAnswer = () => {}
   const mayAnswer = new Promise<void>(resolve => (letAnswer = resolve))
@@ -179,13 +195,6 @@ test('a user who comes back from WeChat without deciding can go on at once', asy
     Object.assign(window, { phoneShell: shell })
   })
   const timesAsked = () => page.evaluate(() => (window as unknown as { phoneShell: { asked: number } }).phoneShell.asked)
-  const beAway = () =>
-    page.evaluate(() => {
-      for (const state of ['hidden', 'visible']) {
-        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }
-    })
   const wechat = page.getByRole('button', { name: '微信' })
   await openSignIn(page)
   await agree(page)
@@ -193,10 +202,10 @@ test('a user who comes back from WeChat without deciding can go on at once', asy
   await wechat.click()
   await wechat.click()
   await expect.poll(timesAsked).toBe(1)
-  await beAway()
+  await comeBack(page)
   await wechat.click()
   await expect.poll(timesAsked).toBe(2)
-  await beAway()
+  await comeBack(page)
   await expect(page.locator('form .van-loading')).toBeHidden()
   await wechat.click()
   await expect.poll(timesAsked).toBe(3)

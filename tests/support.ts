@@ -54,6 +54,15 @@ export async function breakNext(
   await page.request.post(api('/control/faults'), { data: fault })
 }
 
+/** The user leaves the app for another one and returns. */
+export const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {
   // Whatever covered it has to be gone.

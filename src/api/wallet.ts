@@ -1,9 +1,9 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type ApiEnvelope, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Where money is at stake only the numbers 200 and 0 tell of success. */
 export function isAccepted(answer: unknown): boolean {
-  const { code } = fieldsOf(answer) as ApiEnvelope
+  const { code } = fieldsOf(answer)
   return code === 200 || code === 0
 }
 

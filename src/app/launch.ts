@@ -7,12 +7,12 @@ import {
   runLaunchEntryAction,
   setLaunchEntryAction,
 } from '@/core/bootGate'
-import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, ONBOARDING_PAGE, redirectToLogin } from '@/core/navigation'
+import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
 import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { isIosDevice } from '@/platform/device'
-import { currentRoute, launchOptions, openPage, pageUrl, relaunch } from '@/platform/pages'
+import { currentRoute, launchOptions, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 const WATCHDOG_MS = 20_000
@@ -52,19 +52,14 @@ function ensureEntryPageShown(signedIn: boolean): void {
   // A code without a page of its own waits for the sign-in page.
   if (invitationCode && !launchedByLink) storage.set('invitationCode', invitationCode)
   const linked = launchedByLink && (!signedIn || !launch.path.startsWith('packageAuth/'))
-  const left =
-    (linked && relaunch(pageUrl(launch.path, launch.query))) ||
-    (signedIn && (relaunch(LONG_CONVERSATION_PAGE) || openPage(LONG_CONVERSATION_PAGE))) ||
-    relaunch(HOME_PAGE)
-  if (!left) decide(() => ensureEntryPageShown(signedIn))
-  else if (signedIn) scheduleCreditVerifyPrompt('launch-logged-in')
+  if (!linked || !relaunch(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
+  if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
 }
 
 function redirectUnloggedAfterLaunch(): void {
   // The decision may have waited while the user signed in, or began to.
   if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
-  if (isOnboardingDue() && relaunch(ONBOARDING_PAGE)) return
-  if (isIosDevice()) goHomeTab()
+  if (isIosDevice() && !isOnboardingDue()) goHomeTab()
   else redirectToLogin()
 }
 

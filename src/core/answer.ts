@@ -1,13 +1,4 @@
-/** The JSON that the server answers with. Which of these fields it fills differs from path to path. */
-export interface ApiEnvelope {
-  code?: unknown
-  status?: unknown
-  success?: unknown
-  msg?: unknown
-  message?: unknown
-  data?: unknown
-}
-
+/** A record of the JSON that the server answers with. Which fields it fills differs from path to path. */
 export type Fields = Record<string, unknown>
 
 export const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)

@@ -14,7 +14,7 @@ export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
 /** Where a signed-in user enters the app. */
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
 
-export const goHomeTab = (): boolean => switchTab(HOME_PAGE) || relaunch(HOME_PAGE)
+export const goHomeTab = (): boolean => switchTab(HOME_PAGE)
 
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)

@@ -7,7 +7,7 @@ export interface PageRoute extends PageWindow {
   tabBar?: boolean
   /** Notices of tasks and messages and credit prompts appear over every page but these. */
   notices?: false
-  /** Over these pages only the notices appear. */
+  /** Over these pages only the notices appear, and no credit prompt is looked for. */
   creditPrompt?: false
   /** The page leads to publishing: here the user is told that it takes a verified name. */
   realName?: true

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { textOf } from '@/core/answer'
+import { routeOf } from '@/core/routes'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
 import { currentRoute, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -17,14 +18,8 @@ const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
 const PENDING_ID_KEY = 'pendingCreditQualificationEsId'
 const PENDING_NAME_KEY = 'pendingCreditQualificationCompanyName'
 
-/** No prompt comes up while one of these is in front. On other pages that show none, it waits for the next page. */
-const REFUSING_ROUTES = [
-  'packageAuth/login/login',
-  'packageAuth/register/register',
-  'packageAuth/registerForm/registerForm',
-  'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo',
-]
-const mayPrompt = (): boolean => !REFUSING_ROUTES.includes(currentRoute())
+/** Where the route table forbids a prompt, none is looked for. On other pages that show none, it waits for the next page. */
+const mayPrompt = (): boolean => routeOf(currentRoute())?.creditPrompt !== false
 
 interface CreditPrompt {
   open?: CreditPromptResult['type'] | 'operator'

@@ -1,37 +1,9 @@
+import { whileLoading } from '@/core/whileLoading'
 import { translateText } from '@/i18n'
 import { openInSystem } from '@/platform/device'
-import { confirm, showOverlay } from '@/platform/feedback'
+import { confirm } from '@/platform/feedback'
 import { downloadFile, ForeignFileError, isLocalFile, readLocalFile } from '@/platform/files'
-import { currentPage, onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
-
-/**
- * Covers the page while a file is on its way; `say` changes the words, and an empty text uncovers the page. When the user
- * leaves the page meanwhile, `signal` ends the work and the answer is undefined.
- */
-export async function whileLoading<T>(
-  work: (signal: AbortSignal, say: (text: string) => void) => Promise<T>,
-  text = translateText('加载中'),
-): Promise<T | undefined> {
-  const page = currentPage()
-  const leaving = new AbortController()
-  const stopWatching = onAnyPageShow(shown => void (shown !== page && leaving.abort()))
-  let hide = showOverlay(text)
-  const say = (next: string) => {
-    hide()
-    hide = next ? showOverlay(next) : () => {}
-  }
-  try {
-    const result = await work(leaving.signal, say)
-    return leaving.signal.aborted ? undefined : result
-  } catch (error) {
-    if (leaving.signal.aborted) return undefined
-    throw error
-  } finally {
-    stopWatching()
-    hide()
-  }
-}
 
 /** Where the browser alone can show the file that failed, it offers to. False for every other failure. */
 export function offerBrowser(error: unknown): boolean {

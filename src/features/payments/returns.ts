@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { textOf } from '@/core/answer'
-import { openPage, replacePage } from '@/platform/pages'
+import { replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Where the user came from to pay: the page's own name. */
@@ -46,4 +46,4 @@ export const saveCreditSubmitContext = ({ companyName, esid, planName, payOrderI
 
 const CREDIT_SUBMIT_STATUS_PAGE = '/packageCreditFill/pages/creditSubmitStatus/creditSubmitStatus'
 
-export const goToCreditSubmitStatus = (): boolean => replacePage(CREDIT_SUBMIT_STATUS_PAGE) || openPage(CREDIT_SUBMIT_STATUS_PAGE)
+export const goToCreditSubmitStatus = (): boolean => replacePage(CREDIT_SUBMIT_STATUS_PAGE)

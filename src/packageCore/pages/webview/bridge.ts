@@ -1,6 +1,7 @@
 import { answerMessage, fieldsOf, firstOf, textOf, type Fields } from '@/core/answer'
 import { webPageUploadUrl } from '@/core/config'
-import { offerBrowser, whileLoading } from '@/features/files/download'
+import { whileLoading } from '@/core/whileLoading'
+import { offerBrowser } from '@/features/files/download'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
