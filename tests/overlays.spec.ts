@@ -93,6 +93,7 @@ test('after the sign-in the user is asked to complete a credit file', async ({ p
   await page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
   await page.getByLabel('手机号').fill(phone)
   await page.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
   await page.getByRole('button', { name: '验证码登录' }).click()
 
