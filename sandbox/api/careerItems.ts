@@ -25,9 +25,10 @@ const counts = ({ id }: Item) => ({
   browseCount: (id * 37) % 4000,
 })
 
-const publisherOf = ({ publisher: { id, name, avatar, company } }: Item) => ({
+const publisherOf = ({ publisher: { id, phone, name, avatar, company } }: Item) => ({
   userId: id,
-  username: String(id),
+  // Under which the chat service knows them.
+  username: phone,
   userName: name,
   nickName: name,
   avatar,

@@ -47,7 +47,7 @@ const personOf = (member: Member, owner: Member) => {
     image: avatar,
     remark: owner.friends.get(member)?.remark ?? '',
     selfSignature,
-    companyPositionSummary: member.company,
+    companyPositionSummary: [member.account.company, member.position].filter(Boolean).join('-'),
     reputationValue: 3.5 + (member.account.id % 4) / 2,
     strengthValue: 58 + ((member.account.id * 7) % 40),
   }

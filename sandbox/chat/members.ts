@@ -39,7 +39,7 @@ export interface Member {
   /** What the person says of themselves. */
   motto: string
   gender: string
-  company: string
+  position: string
   friends: Map<Member, { remark: string }>
   blocked: Set<Member>
   /** By the chat service's name of the conversation, as this person sees it. */
@@ -56,7 +56,7 @@ export const memberOf = perAccount<Member>(account => ({
   signature: randomUUID(),
   motto: '',
   gender: '',
-  company: '',
+  position: '',
   friends: new Map(),
   blocked: new Set(),
   talks: new Map(),

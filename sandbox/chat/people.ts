@@ -1,7 +1,8 @@
-import { createAccount } from '../world'
+import { people as publishers } from '../people'
+import { createAccount, demoAccount } from '../world'
 import { memberOf, type Member } from './members'
 
-type Row = [name: string, picture: string, company: string, motto: string, answers: readonly string[]]
+type Row = [name: string, picture: string, work: string, motto: string, answers: readonly string[]]
 
 /** Business people whom the ready account knows or meets. Anybody can sign in as one of them, with the numbers from 13700010001 on. */
 const ROWS: Row[] = [
@@ -65,15 +66,24 @@ const ROWS: Row[] = [
   ['卢广进', '', '广进贸易', '', ['在吗？']],
 ]
 
-export const people: readonly Member[] = ROWS.map(([name, picture, company, motto, answers], i) => {
+/** What those say who publish business items. */
+const PUBLISHER_ANSWERS = [
+  '您好，感谢关注！您需要多少数量？',
+  '可以的，具体要求您发我看看。',
+  '方便的话留个电话，我让同事联系您。',
+]
+for (const account of publishers) if (account !== demoAccount) memberOf(account).answers = PUBLISHER_ANSWERS
+
+export const contacts: readonly Member[] = ROWS.map(([name, picture, work, motto, answers], i) => {
+  const [company = '', position = ''] = work.split('-')
   const avatar = picture && `/static/people/${picture}.webp`
   const phone = `137000100${String(i + 1).padStart(2, '0')}`
-  const member = memberOf(createAccount(phone, { name, avatar, fresh: false }))
-  return Object.assign(member, { company, motto, answers })
+  const account = createAccount(phone, { name, avatar, company, fresh: false })
+  return Object.assign(memberOf(account), { position, motto, answers })
 })
 
 export function personNamed(name: string): Member {
-  const found = people.find(({ account }) => account.name === name)
+  const found = contacts.find(({ account }) => account.name === name)
   if (!found) throw new Error(`Nobody is called ${name}`)
   return found
 }

@@ -1,7 +1,7 @@
 import { demoAccount } from '../world'
 import { befriend } from './friends'
 import { groups, memberOf, relationKey, relations, requests, type Group, type Member } from './members'
-import { people, personNamed } from './people'
+import { contacts, personNamed } from './people'
 import { deliver, talkOf } from './talks'
 
 const STORED = '/client/storage/fetch/'
@@ -228,10 +228,10 @@ const GROUPS: [
 
 const STRANGERS = ['韩嘉树', '邓雅文', '魏子淳', '江月明', '卢广进']
 
-for (const person of people) if (!STRANGERS.includes(person.account.name)) befriend(me, person)
+for (const person of contacts) if (!STRANGERS.includes(person.account.name)) befriend(me, person)
 me.friends.get(personNamed('长三角先进材料产业创新联合体秘书处 王思远'))!.remark = '联合体王秘书长'
 me.motto = '让每一箱生鲜准点到达'
-me.company = '北程科技-联合创始人'
+me.position = '联合创始人'
 
 for (const [name, ...talk] of TALKS) play(personNamed(name), ...talk)
 for (const [name, type] of [
@@ -252,7 +252,7 @@ for (const [group, owner, others, ...talk] of GROUPS) {
   play(made, ...talk)
 }
 
-for (const { talks } of people) for (const talk of talks.values()) talk.unread = 0
+for (const { talks } of contacts) for (const talk of talks.values()) talk.unread = 0
 
 const ask = (name: string, greeting: string, when: string) =>
   requests.push({

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { httpPost } from '@/core/request'
+import { appEvents } from '@/core/events'
+import { storage } from '@/platform/storage'
+import { fakeSdk, type FakeSdk } from './fakeSdk'
+import { ImService } from './service'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: vi.fn(async () => ({})) }))
+
+let sdk: FakeSdk
+let service: ImService
+const outages: string[] = []
+appEvents.on('im-disconnected', ({ reason }) => outages.push(reason))
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(Math, 'random').mockReturnValue(0)
+  sdk = fakeSdk()
+  service = new ImService()
+  outages.length = 0
+  await service.init('1400')
+  await service.login('me', 'sig')
+})
+afterEach(async () => {
+  await service.logout().catch(() => undefined)
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+const reports = () => vi.mocked(httpPost).mock.calls.map(([, body]) => (body as { type: string }).type)
+
+test.each(['0', 'abc', -5])('%s is no application', id => expect(service.init(id)).rejects.toThrow('positive number'))
+
+test('signing in again asks the service nothing; another user has to start anew', async () => {
+  expect(await service.login('me', 'sig')).toEqual({ code: 0, data: { userID: 'me', repeatLogin: true } })
+  expect(sdk.login).toHaveBeenCalledTimes(1)
+  await expect(service.login('you', 'sig')).rejects.toThrow('未初始化')
+  expect([service.currentUserID, service.tim]).toEqual(['', null])
+})
+
+test('a lost connection is tried again after longer and longer waits, ten times', async () => {
+  const attempts = [Date.now()]
+  sdk.login.mockImplementation(async () => {
+    attempts.push(Date.now())
+    throw new Error('no answer')
+  })
+  sdk.breakOff()
+  expect(service.isReady).toBe(false)
+  await vi.advanceTimersByTimeAsync(300_000)
+  const waits = attempts.slice(1).map((time, i) => Math.floor((time - attempts[i]!) / 1000))
+  expect(waits).toEqual([2, 3, 4, 6, 10, 15, 22, 30, 30, 30])
+  expect(outages).toEqual(['error'])
+  sdk.tell('SDK_NOT_READY')
+  expect(outages).toEqual(['error', 'max_attempts'])
+
+  // A network that comes back begins anew.
+  dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(2001)
+  expect(attempts).toHaveLength(12)
+})
+
+test('the connection counts as dead when nothing has proved otherwise for a minute', async () => {
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(service.isReady).toBe(true)
+  sdk.getConversationList.mockRejectedValue(new Error('no answer'))
+  await vi.advanceTimersByTimeAsync(71_000)
+  expect(service.isReady).toBe(false)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(sdk.login).toHaveBeenCalledTimes(2)
+  expect(service.isReady).toBe(true)
+})
+
+test('whoever signs in elsewhere is out here, and is told so once', async () => {
+  const heard = vi.fn()
+  service.addEventListener('messageReceived', heard, 'page')
+  sdk.tell('KICKED_OUT', {})
+  sdk.tell('MESSAGE_RECEIVED', [{ ID: '1' }])
+  expect(heard).not.toHaveBeenCalled()
+  expect([service.tim, service.currentUserID, service.isReady, ...outages]).toEqual([null, '', false, 'kicked_out'])
+  expect([service.checkKickedOut(), service.checkKickedOut()]).toEqual([true, false])
+
+  storage.set('im_kicked_out', true)
+  await service.init(1400)
+  await service.login('me', 'sig')
+  expect(service.checkKickedOut()).toBe(false)
+})
+
+test('a sign-out that fails leaves nobody signed in', async () => {
+  sdk.logout.mockRejectedValue(Object.assign(new Error('no answer'), { code: 2800 }))
+  await expect(service.logout()).rejects.toThrow('no answer')
+  expect([service.tim, service.ensureSDKReady()]).toEqual([null, false])
+  expect(reports()).toContain('登出')
+  expect(await service.logout()).toEqual({ code: 0, data: { logout: 'skipped' } })
+})
+
+test('the same listener id replaces, and one that throws stops nobody', () => {
+  vi.stubGlobal('reportError', vi.fn())
+  const heard: string[] = []
+  service.addEventListener('messageRevoked', () => heard.push('old'), 'page')
+  service.addEventListener(
+    'messageRevoked',
+    () => {
+      heard.push('new')
+      throw new Error('broken page')
+    },
+    'page',
+  )
+  service.addEventListener('messageRevoked', () => heard.push('other'))
+  service.setEventCallback({ onMessageRevoked: () => heard.push('callback') })
+  sdk.tell('MESSAGE_REVOKED', [])
+  expect(heard).toEqual(['new', 'other', 'callback'])
+  expect(service.removeEventListener('messageRevoked', 'page')).toBe(true)
+  expect(service.addEventListener('nothing' as never, () => undefined)).toBeNull()
+})

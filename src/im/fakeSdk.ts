@@ -1,0 +1,55 @@
+import { vi } from 'vitest'
+import type { ChatSdk, ImMessage, MessageDraft, SdkEvent } from './sdk'
+import { ChatSdkStandIn } from './standIn'
+
+const { TYPES, EVENT } = ChatSdkStandIn
+const done = async () => ({ code: 0, data: {} })
+
+const message = (type: string) => (draft: MessageDraft) =>
+  ({ ...draft, type, ID: 'sent', flow: 'out', from: 'me' }) as unknown as ImMessage
+
+/** For tests: the chat service's SDK, in place of which the test answers and tells of events. */
+export function fakeSdk() {
+  const handlers = new Map<string, Set<(event: { data?: unknown }) => void>>()
+  let isLoggedIn = false
+  const sdk = {
+    setLogLevel: () => undefined,
+    on: (event: string, handler: () => void) => handlers.set(event, (handlers.get(event) ?? new Set()).add(handler)),
+    off: (event: string, handler: () => void) => handlers.get(event)?.delete(handler),
+    getLoginStatus: () => (isLoggedIn ? 2 : 0),
+    login: vi.fn(async (_user: { userID: string; userSig: string }) => {
+      isLoggedIn = true
+      return done()
+    }),
+    logout: vi.fn(async () => {
+      isLoggedIn = false
+      return done()
+    }),
+    getConversationList: vi.fn(async () => ({ code: 0, data: { conversationList: [] as object[] } })),
+    getTotalUnreadMessageCount: vi.fn(async (): Promise<unknown> => 0),
+    setMessageRead: vi.fn(done),
+    getFriendList: vi.fn(async () => ({ code: 0, data: [] as object[] })),
+    getUserProfile: vi.fn(async () => ({ code: 0, data: [] as object[] })),
+    sendMessage: vi.fn(async (sent: ImMessage) => ({ code: 0, data: { message: sent } })),
+    createTextMessage: message(TYPES.MSG_TEXT),
+    createImageMessage: message(TYPES.MSG_IMAGE),
+    createAudioMessage: message(TYPES.MSG_AUDIO),
+  }
+  const create = () => {
+    isLoggedIn = false
+    return sdk as unknown as ChatSdk
+  }
+  vi.stubGlobal('phoneShell', { chatSdk: { create, TYPES, EVENT } })
+  return {
+    ...sdk,
+    /** An event reaches whoever listens. */
+    tell: (event: SdkEvent, data?: unknown) => handlers.get(EVENT[event]!)?.forEach(handler => handler({ data })),
+    /** The connection breaks without the user's doing. */
+    breakOff() {
+      isLoggedIn = false
+      this.tell('SDK_NOT_READY')
+    },
+  }
+}
+
+export type FakeSdk = ReturnType<typeof fakeSdk>
