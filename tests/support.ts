@@ -63,6 +63,18 @@ export const comeBack = (page: Page) =>
     }
   })
 
+/**
+ * Somebody acts on a phone of their own: an operation of the chat service, or "drop", "kick" or "expire", which happen to
+ * all phones of that person. People go by their phone number.
+ */
+export async function actAs(page: Page, person: string, operation: string, question?: object | string) {
+  const answer = await page.request.post(api('/control/chat'), { data: { as: person, operation, question } })
+  expect(await answer.json()).toMatchObject({ code: 0 })
+}
+
+export const writeAs = (page: Page, person: string, to: string, text: string) =>
+  actAs(page, person, 'sendMessage', { to, conversationType: 'C2C', type: 'TIMTextElem', payload: { text } })
+
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {
   // Whatever covered it has to be gone.

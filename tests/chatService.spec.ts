@@ -1,0 +1,18 @@
+import { actAs, expect, openConversation, test, writeAs } from './support'
+
+const ZHOU = '13700010001'
+
+test('a message shows up on whatever page is open, also after the line was down, and leads to the chat', async ({ page }) => {
+  const { phone } = await openConversation(page)
+  await expect(async () => {
+    await writeAs(page, ZHOU, phone, '色板寄出了')
+    await expect(page.getByText('周明远：色板寄出了').first()).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await page.getByRole('status').getByRole('button', { name: '关闭' }).click()
+
+  await actAs(page, phone, 'drop')
+  await writeAs(page, ZHOU, phone, '明早到')
+  await page.getByText('周明远：明早到').waitFor()
+  await page.getByRole('button', { name: '查看' }).click()
+  await expect(page).toHaveURL(new RegExp(`chatDetail\\?conversationID=C2C${ZHOU}&`))
+})
