@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpPost } from '@/core/request'
 import { appEvents } from '@/core/events'
+import { isAppInFront } from '@/platform/app'
 import { storage } from '@/platform/storage'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
 import { ImService } from './service'
 
+vi.mock('@/platform/app', async load => ({ ...(await load<object>()), isAppInFront: vi.fn() }))
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: vi.fn(async () => ({})) }))
 
 let sdk: FakeSdk
@@ -14,6 +16,7 @@ appEvents.on('im-disconnected', ({ reason }) => outages.push(reason))
 
 beforeEach(async () => {
   vi.useFakeTimers()
+  vi.mocked(isAppInFront).mockReturnValue(true)
   vi.spyOn(Math, 'random').mockReturnValue(0)
   sdk = fakeSdk()
   service = new ImService()
@@ -58,6 +61,17 @@ test('a lost connection is tried again after longer and longer waits, ten times'
   dispatchEvent(new Event('online'))
   await vi.advanceTimersByTimeAsync(2001)
   expect(attempts).toHaveLength(12)
+})
+
+test('a connection that was silent in the background is made anew when somebody needs it', async () => {
+  vi.mocked(isAppInFront).mockReturnValue(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([service.isReady, service.isAlive()]).toEqual([true, true])
+  await vi.advanceTimersByTimeAsync(1)
+  expect([service.isReady, service.isAlive()]).toEqual([true, false])
+  await service.login('me', 'sig')
+  expect(sdk.login).toHaveBeenCalledTimes(2)
+  expect(service.isAlive()).toBe(true)
 })
 
 test('the connection counts as dead when nothing has proved otherwise for a minute', async () => {

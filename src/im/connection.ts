@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { reportImError } from '@/api/im'
 import { appEvents, type AppEvents } from '@/core/events'
-import { appState } from '@/platform/app'
+import { isAppInFront } from '@/platform/app'
 import { isOnline, onNetworkChange } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
@@ -48,6 +48,11 @@ export class ImConnection extends ImListeners {
     return this.ready.value
   }
 
+  /** Ready, and the service has given a sign of life lately. In the background a connection can break unnoticed. */
+  isAlive(): boolean {
+    return this.isReady && Date.now() - this.lastHeartbeatTime <= DEAD_AFTER_MS
+  }
+
   /** Whether somebody is signed in, even without a connection at the moment. */
   ensureSDKReady(): boolean {
     return !!this.tim && !!this.currentUserID
@@ -72,11 +77,7 @@ export class ImConnection extends ImListeners {
       if (event) tim.on(event, handler)
       return () => event && tim.off(event, handler)
     })
-    stops.push(
-      onNetworkChange(online => (online ? this.reconnect() : this.loseConnection())),
-      // In the background a connection can break unnoticed.
-      appState.on('show', () => void this.beat()),
-    )
+    stops.push(onNetworkChange(online => (online ? this.reconnect() : this.loseConnection())))
     this.unfollow = () => stops.forEach(stop => stop())
   }
 
@@ -105,10 +106,8 @@ export class ImConnection extends ImListeners {
     }
     this.userSig = userSig
     this.cancelRetry()
-    if (this.isLoggedIn()) {
-      this.becomeReady()
-      return { code: 0, data: { userID, repeatLogin: true } }
-    }
+    if (this.isLoggedIn() && this.isAlive()) return { code: 0, data: { userID, repeatLogin: true } }
+    this.ready.value = false
     try {
       const answer = await tim.login({ userID, userSig })
       if (tim !== this.tim) throw new Error(NOT_INITIALISED)
@@ -244,7 +243,8 @@ export class ImConnection extends ImListeners {
   /** Only an answer proves that the connection works. */
   private async beat(): Promise<void> {
     if (!this.tim || !this.isReady) return this.stopHeartbeat()
-    if (Date.now() - this.lastHeartbeatTime > DEAD_AFTER_MS) return this.loseConnection()
+    if (!isAppInFront()) return
+    if (!this.isAlive()) return this.loseConnection()
     await this.tim.getConversationList().then(
       () => this.updateHeartbeat(),
       () => undefined,

@@ -11,7 +11,7 @@ onSessionEnd(() => void signOut())
 async function enter(credentials?: ImCredentials): Promise<void> {
   if (!credentials) throw new Error('请先登录')
   const { sdkAppID, userID, userSig } = credentials
-  if (imService.isReady && imService.currentUserID === userID) return
+  if (imService.isAlive() && imService.currentUserID === userID) return
   if (imService.currentUserID && imService.currentUserID !== userID) await signOut()
   if (!imService.tim) await imService.init(sdkAppID)
   await imService.login(userID, userSig)
