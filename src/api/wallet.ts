@@ -131,3 +131,36 @@ export const getWallet = async (): Promise<{ balance: number }> => {
   const { balance } = dataOf(await httpGet('/pay/wallet/get'))
   return { balance: Math.max(0, Math.trunc(numberOf(balance))) }
 }
+
+/** What moved in the wallet; `price` in hundredths of a bean, below 0 for what was spent. */
+export interface WalletTransaction {
+  id: string
+  title: string
+  createTime: string
+  price: number
+}
+
+export interface WalletTransactionQuery {
+  pageNo: number
+  pageSize: number
+  type: 'all' | 'recharge' | 'consume'
+  /** Days as "2026-03-05", both included. */
+  start: string
+  end: string
+}
+
+const TRANSACTION_TYPES = { all: '', recharge: 1, consume: 2 }
+
+/** Silent: the list says itself that it could not be loaded. */
+export async function listWalletTransactions(query: WalletTransactionQuery): Promise<WalletTransaction[]> {
+  const { pageNo, pageSize, type, start, end } = query
+  const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': `${end} 23:59:59` }
+  const data = { pageNo, pageSize, type: TRANSACTION_TYPES[type], ...days }
+  const answer = accepted(await httpGet('/pay/wallet-transaction/page', data, undefined, true))
+  return listOf(fieldsOf(answer).data).map((row, i) => ({
+    id: textOf(row.id) || `${pageNo}.${i}`,
+    title: textOf(row.title),
+    createTime: textOf(row.createTime),
+    price: numberOf(row.price),
+  }))
+}

@@ -18,6 +18,8 @@ export interface AppEvents {
   appleBindingChanged: { bound: boolean }
   /** The chat service is out of reach, or has signed the user out because they signed in elsewhere. */
   'im-disconnected': { reason: 'max_attempts' | 'error' | 'kicked_out'; timestamp: number; reconnectAttempts: number }
+  /** One end of the time that the ledger of gold beans is to show, as "2026-03-05". */
+  goldBeansDatePicked: { mode: string; date: string }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

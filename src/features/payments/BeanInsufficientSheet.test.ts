@@ -4,7 +4,7 @@ import { httpGet, httpPost } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
-import { confirm } from '@/platform/feedback'
+import { confirm, shownToast } from '@/platform/feedback'
 import { currentPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import BeanInsufficientSheet from './BeanInsufficientSheet.vue'
@@ -143,7 +143,7 @@ test('on an iPhone a verification is bought in place; a refused order leaves the
   void sheet.value!.open({ packageType: 5001 })
   await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
   await press('立即支付')
-  await vi.waitFor(() => expect(document.body.textContent).toContain('请先完善企业信息'))
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))
   answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P2', package: { productId: 'com.app.plan' } } }
   await press('立即支付')
   await vi.waitFor(() => expect(events.onClose).toHaveBeenCalledOnce())

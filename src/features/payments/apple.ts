@@ -1,8 +1,7 @@
-import { sendAppleReceipt } from '@/api/payments'
+import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { accepted } from '@/api/wallet'
 import { fieldsOf, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
-import { translateText } from '@/i18n'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
 import { storage } from '@/platform/storage'
@@ -16,7 +15,7 @@ const FURTHER_PENDING_KEY = 'qz_iap_pending_finish_more'
 const WORD_MS = 3000
 
 const say = (text: string | null, duration = WORD_MS): void => {
-  if (text) showToast({ text: translateText(text), duration })
+  if (text) showToast({ text, duration })
 }
 
 const transactionIdOf = (transaction: AppleTransaction): string =>
@@ -107,7 +106,7 @@ export async function verifyAppleReceipt(transaction: AppleTransaction, payOrder
     return false
   }
   if (!claimOf('apple', payOrderId)) keepClaim('apple', payOrderId, transaction, true)
-  const endOverlay = showOverlay(translateText('校验中...'))
+  const endOverlay = showOverlay('校验中...')
   try {
     const { answer, isFinished } = await redeemAppleTransaction(transaction, payOrderId)
     showResultToast(answer, isFinished ? '支付成功，请等待到账' : '到账成功，交易完成中')
@@ -127,12 +126,8 @@ const PRODUCT_ERRORS: [RegExp, string][] = [
   [/订单信息失败/, '苹果内购商品编号无效或未在 App Store 配置，请确认后台套餐 productId 与商店一致'],
 ]
 
-/**
- * Buys the product for the order, and has the server accept it: true only then. An order that was bought already is not
- * bought again.
- */
-export async function requestApplePurchase(productId: string, payOrderId: string): Promise<boolean> {
-  const endOverlay = showOverlay(translateText('加载中，请稍等...'))
+async function purchase(productId: string, payOrderId: string): Promise<boolean> {
+  const endOverlay = showOverlay('加载中，请稍等...')
   let fallback = '未获取到苹果支付通道'
   let transaction: AppleTransaction | undefined
   try {
@@ -141,6 +136,8 @@ export async function requestApplePurchase(productId: string, payOrderId: string
     transaction = claimOf('apple', payOrderId)?.content ?? open.find(found => found.payOrderId === payOrderId)?.transaction
     if (!transaction) {
       fallback = '获取商品信息失败'
+      // Whatever became of an earlier attempt, Apple would take the money again.
+      if ((await getPayOrder(payOrderId)).isPaid) return true
       await channel.requestProduct([productId])
       fallback = '支付失败'
       endOverlay()
@@ -156,3 +153,7 @@ export async function requestApplePurchase(productId: string, payOrderId: string
   }
   return verifyAppleReceipt(transaction, payOrderId)
 }
+
+/** Buys the product for the order and has the server accept it: true only then. An order is bought only once. */
+export const requestApplePurchase = (productId: string, payOrderId: string): Promise<boolean> =>
+  attempt({ kind: 'purchase', payOrderId }, () => purchase(productId, payOrderId))

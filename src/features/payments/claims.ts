@@ -41,25 +41,22 @@ export const isClaim = <K extends Kind>(claim: Claim, kind: K): claim is Claim<K
 export const claimOf = <K extends Kind>(kind: K, payOrderId: string): Claim<K> | undefined =>
   ownClaims().find((claim): claim is Claim<K> => isClaim(claim, kind) && claim.payOrderId === payOrderId)
 
-export function dropClaim(kind: Kind, payOrderId: string): void {
-  storage.set(
-    CLAIMS_KEY,
-    allClaims().filter(claim => claim.kind !== kind || claim.payOrderId !== payOrderId),
-  )
-}
+const othersThan = (kind: Kind, payOrderId: string): Claim[] =>
+  allClaims().filter(claim => claim.kind !== kind || claim.payOrderId !== payOrderId)
 
-/** In place of an older one for the same order. */
+/** In place of an older one for the same order, in one step: the app may be closed after any. */
 export function keepClaim<K extends Kind>(kind: K, payOrderId: string, content: Contents[K], isPaid: boolean): Claim<K> {
-  dropClaim(kind, payOrderId)
   const claim = { kind, payOrderId, content, isPaid, accountId: session.accountId, time: Date.now() }
-  storage.set(CLAIMS_KEY, [...allClaims(), claim])
+  storage.set(CLAIMS_KEY, [...othersThan(kind, payOrderId), claim])
   return claim
 }
 
+export const dropClaim = (kind: Kind, payOrderId: string): void => void storage.set(CLAIMS_KEY, othersThan(kind, payOrderId))
+
 const running = new Map<string, Promise<unknown>>()
 
-/** One attempt at a time for each claim; whoever comes meanwhile gets its answer. */
-export function attempt<T>({ kind, payOrderId }: Pick<Claim, 'kind' | 'payOrderId'>, run: () => Promise<T>): Promise<T> {
+/** One attempt of a kind at a time for each order; whoever comes meanwhile gets its answer. */
+export function attempt<T>({ kind, payOrderId }: { kind: string; payOrderId: string }, run: () => Promise<T>): Promise<T> {
   const key = `${kind} ${payOrderId}`
   const current = (running.get(key) as Promise<T> | undefined) ?? run().finally(() => running.delete(key))
   running.set(key, current)

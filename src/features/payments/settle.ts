@@ -2,7 +2,7 @@ import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest } from 
 import { isLoggedIn } from '@/core/session'
 import { showResultToast } from '@/core/toasts'
 import { isIosDevice } from '@/platform/device'
-import { findAppleTransactions, redeemAppleTransaction } from './apple'
+import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
 import { attempt, dropClaim, isClaim, keepClaim, ownClaims, type Claim } from './claims'
 
 const openMembership = (claim: Claim<'membership'>): Promise<void> =>
@@ -17,6 +17,7 @@ export const openPaidMembership = (request: MembershipOpenRequest): Promise<void
   openMembership(keepClaim('membership', request.orderId, request, true)).catch(() => undefined)
 
 async function settleAll(): Promise<void> {
+  if (isIosDevice()) await finishPendingAppleTransaction()
   // Apple's purchases first: with them the orders of memberships are paid.
   const found = isIosDevice() ? await findAppleTransactions().catch(() => []) : []
   const claimed = ownClaims().filter(claim => isClaim(claim, 'apple'))

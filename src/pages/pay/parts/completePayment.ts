@@ -6,7 +6,6 @@ import {
   scrollCreditDetailToBeans,
 } from '@/features/payments/returns'
 import { openPaidMembership } from '@/features/payments/settle'
-import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { currentPage, goBack, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -43,16 +42,16 @@ async function hasReportRights(): Promise<boolean> {
 }
 
 async function confirmReportRights(payOrderId: string): Promise<void> {
-  const endOverlay = showOverlay(translateText('确认支付结果...'))
+  const endOverlay = showOverlay('确认支付结果...')
   await getPayOrder(payOrderId).catch(() => undefined)
   const found = await hasReportRights()
   endOverlay()
   await confirm({
-    title: translateText(found ? '支付成功' : '提示'),
-    text: translateText(
-      found ? '已查询到您的报告权益次数，返回详情页后可点击消耗次数生成报告' : '暂未查询到权益次数，若已扣款请稍后返回详情页重试',
-    ),
-    confirmText: translateText('确定'),
+    title: found ? '支付成功' : '提示',
+    text: found
+      ? '已查询到您的报告权益次数，返回详情页后可点击消耗次数生成报告'
+      : '暂未查询到权益次数，若已扣款请稍后返回详情页重试',
+    confirmText: '确定',
     cancelText: false,
   })
 }
@@ -68,7 +67,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
     return void leave(goBack)
   }
   if (orderType !== 'recharge') await openPaidMembership(membershipOf(cashier))
-  showToast({ text: translateText('支付成功'), kind: 'success' })
+  showToast({ text: '支付成功', kind: 'success' })
 
   markBeanRechargeSuccess(scene, payOrderId)
   if (scene === 'creditDetail') scrollCreditDetailToBeans()

@@ -1,7 +1,7 @@
 import { onScopeDispose, readonly, ref } from 'vue'
 import { getPayOrder } from '@/api/payments'
+import { answerMessage } from '@/core/answer'
 import { settlePayments } from '@/features/payments/settle'
-import { translateText } from '@/i18n'
 import { isAppInFront } from '@/platform/app'
 import { showToast } from '@/platform/feedback'
 import { pause } from '@/platform/pause'
@@ -9,7 +9,7 @@ import { pause } from '@/platform/pause'
 const ASK_EVERY_MS = 3000
 const MOST_QUESTIONS = 10
 
-const isOrderPaid = async (payOrderId: string): Promise<boolean> => {
+async function isOrderPaid(payOrderId: string): Promise<boolean> {
   await settlePayments()
   return getPayOrder(payOrderId).then(
     ({ isPaid }) => isPaid,
@@ -18,8 +18,19 @@ const isOrderPaid = async (payOrderId: string): Promise<boolean> => {
 }
 
 /**
+ * Lets the user pay for an order; `pay` answers what went wrong, if anything did, or an empty text when they know. Before
+ * they are told, the server is asked: an earlier attempt may have succeeded.
+ */
+export async function payUnlessPaid(payOrderId: string, pay: () => Promise<string | undefined>): Promise<boolean> {
+  const problem = await pay().catch(failure => answerMessage(failure, '提交支付订单失败，请重试'))
+  if (problem === undefined || (await isOrderPaid(payOrderId))) return true
+  if (problem) showToast(problem)
+  return false
+}
+
+/**
  * A payment from the press of its button on: deaf to further presses until it has failed, and for good once it has
- * succeeded. The phone's word may come late or never; the server knows too. `complete` runs once.
+ * succeeded. The phone's word may come late or never, so the server is asked too. `complete` runs once.
  */
 export function usePayment(payOrderId: string, complete: () => unknown) {
   const state = ref<'open' | 'busy' | 'paid'>('open')
@@ -34,16 +45,17 @@ export function usePayment(payOrderId: string, complete: () => unknown) {
 
   /** Time counts only in front: elsewhere the user may still be paying. */
   async function askServer(own: number) {
+    const isOver = () => own !== attempt || state.value !== 'busy'
     for (let asked = 0; asked < MOST_QUESTIONS;) {
       await pause(ASK_EVERY_MS)
-      if (own !== attempt || state.value !== 'busy') return
+      if (isOver()) return
       if (!isAppInFront()) continue
       asked++
       if (await isOrderPaid(payOrderId)) return succeed()
     }
-    if (own !== attempt || state.value !== 'busy') return
+    if (isOver()) return
     state.value = 'open'
-    showToast(translateText('暂未查询到支付结果，若已扣款请勿重复支付'))
+    showToast('暂未查询到支付结果，若已扣款请勿重复支付')
   }
 
   return {
@@ -54,7 +66,7 @@ export function usePayment(payOrderId: string, complete: () => unknown) {
       state.value = 'busy'
       const own = ++attempt
       void askServer(own)
-      if ((await payOnPhone()) || (await isOrderPaid(payOrderId))) succeed()
+      if (await payOnPhone()) succeed()
       else if (own === attempt && state.value === 'busy') state.value = 'open'
     },
   }
