@@ -16,6 +16,7 @@ interface Identity {
   packageId?: string
   memberName?: string
   memberTime?: string
+  enterpriseName?: string
 }
 
 /** What the account may act as: itself, and the companies that it belongs to. */
@@ -34,8 +35,22 @@ export const identitiesOf = perAccount((account: Account): Identity[] => {
   const company = { ...person, identityType: 'COMPANY', avatar: '', currentSelected: 1 } as const
   return [
     { ...person, subTitle: '北程科技 · 联合创始人' },
-    { ...company, identityId: 70001, identityName: '北程科技', mainTitle: '北程科技（杭州）有限公司', subTitle: '管理员' },
-    { ...company, identityId: 70002, identityName: '长三角先进材料产业创新联合体有限公司', mainTitle: '', subTitle: '' },
+    {
+      ...company,
+      identityId: 70001,
+      identityName: '北程科技',
+      mainTitle: '北程科技（杭州）有限公司',
+      subTitle: '管理员',
+      enterpriseName: '北程科技（杭州）有限公司',
+    },
+    {
+      ...company,
+      identityId: 70002,
+      identityName: '长三角先进材料产业创新联合体有限公司',
+      mainTitle: '',
+      subTitle: '',
+      enterpriseName: '长三角先进材料产业创新联合体有限公司',
+    },
   ]
 })
 

@@ -17,6 +17,10 @@ export interface AccountIdentity {
   memberTime: string
   /** Until when its credit is verified. */
   creditVerificationTime: string
+  /** "已认证" for a company that was verified; only then may the account speak for it. */
+  verifyStatus: string
+  /** Of a company. */
+  enterpriseName: string
 }
 
 function identityOf(value: unknown): AccountIdentity {
@@ -33,6 +37,8 @@ function identityOf(value: unknown): AccountIdentity {
     memberName: textOf(entry.memberName),
     memberTime: textOf(entry.memberTime),
     creditVerificationTime: textOf(entry.creditVerificationName) && textOf(entry.creditVerificationTime),
+    verifyStatus: textOf(entry.verifyStatus),
+    enterpriseName: textOf(entry.enterpriseName),
   }
 }
 

@@ -3,6 +3,7 @@ import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
 import { offerAppSettings } from '@/core/permissions'
 import type { Draft, NamedFile } from '@/features/conversation/types'
 import { whileLoading } from '@/core/whileLoading'
+import { chooseDocumentFiles } from '@/features/files/chooseDocuments'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { pickFiles, type LocalFile } from '@/platform/files'
@@ -61,10 +62,8 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
   }
 
   async function pickDocuments() {
-    const chosen = await pickFiles({ max: Infinity, title: translateText('选择文件') }).catch(() =>
-      showToast(translateText('打开文件选择器失败')),
-    )
-    if (Array.isArray(chosen)) await uploadDocuments(chosen)
+    const chosen = await chooseDocumentFiles({ filter: '' })
+    if (chosen.length) await uploadDocuments(chosen)
   }
 
   return {

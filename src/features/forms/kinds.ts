@@ -10,6 +10,9 @@ import { realTags, splitTexts } from './tags'
 
 /** The fields that forms are made of. `as` is the name under which the server knows one, when it is another. */
 
+/** Room for a mark and seven characters; longer labels wrap. */
+const LABEL_WIDTH = '8em'
+
 interface Options {
   as?: string
   placeholder?: string
@@ -25,7 +28,7 @@ const storedText = (record: Fields, name: string): string | undefined => {
 export function textField(
   name: string,
   label: string,
-  { as = name, max = 10_000, counts, required, ...rest }: Options & { max?: number; counts?: boolean } = {},
+  { as = name, max = 10_000, required, ...rest }: Options & { max?: number } = {},
 ): FieldRules<string> {
   return {
     ...rest,
@@ -33,7 +36,7 @@ export function textField(
     label,
     initial: '',
     control: FormField,
-    props: { maxlength: max, showWordLimit: counts },
+    props: { labelWidth: LABEL_WIDTH, maxlength: max },
     required: !!required,
     check: text => (text.trim() ? undefined : required),
     read: record => storedText(record, as),
@@ -63,7 +66,7 @@ export function amountField(
     label,
     initial: '',
     control: AmountField,
-    props: { unit },
+    props: { labelWidth: LABEL_WIDTH, unit },
     required: !!required,
     check: amount => (numberOf(amount) > 0 ? undefined : required),
     read: record => (numberOf(record[as]) ? String(record[as]) : undefined),
@@ -72,13 +75,16 @@ export function amountField(
 }
 
 /** One of a few; held and sent as its place among the options. */
-export const choiceField = (name: string, options: readonly string[], { as = name }: Options = {}): FieldRules => ({
+export const choiceField = (name: string, options: readonly string[], { as = name }: Options = {}): FieldRules<number> => ({
   name,
   initial: 0,
   labelAbove: true,
   control: ChoiceField,
   props: { options },
-  read: record => firstOf(record[as]),
+  read: record => {
+    const place = firstOf(record[as])
+    return place === undefined ? undefined : Number(place)
+  },
   write: place => ({ [as]: place }),
 })
 

@@ -1,0 +1,32 @@
+import { ref, watch, type Ref } from 'vue'
+
+export interface Row<T> {
+  readonly id: number
+  value: T
+}
+
+let nextId = 1
+export const newRow = <T>(value: T): Row<T> => ({ id: nextId++, value })
+
+/**
+ * The entries of a list that a control changes, each known by an id while others come and go. `publish` takes the next list over
+ * and tells the parent.
+ */
+export function useRows<T>(list: Ref<readonly T[]>) {
+  const rows = ref([]) as Ref<Row<T>[]>
+  const values = () => rows.value.map(({ value }) => value)
+  watch(
+    list,
+    entries => {
+      if (JSON.stringify(entries) !== JSON.stringify(values())) rows.value = entries.map(newRow)
+    },
+    { immediate: true },
+  )
+  return {
+    rows,
+    publish(next = rows.value) {
+      rows.value = next
+      list.value = values()
+    },
+  }
+}

@@ -1,0 +1,147 @@
+import { watch } from 'vue'
+import { createCareerItem, editCareerItem, getCareerItem } from '@/api/careerItems'
+import { suggestCareerTags } from '@/api/careerAi'
+import { fieldsOf, isOk, parseJson, type Fields } from '@/core/answer'
+import { goHomeTab, HOME_PAGE } from '@/core/navigation'
+import { toastError, toastSuccess } from '@/core/toasts'
+import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
+import { realTags } from '@/features/forms/tags'
+import { useForm } from '@/features/forms/useForm'
+import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
+import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
+import { loadOwnSubjects } from './subjects'
+import { translateText } from '@/i18n'
+import { confirm, showOverlay, showToast } from '@/platform/feedback'
+import { goBack, onPageScroll, relaunch, usePage } from '@/platform/pages'
+import { pause } from '@/platform/pause'
+import { storage } from '@/platform/storage'
+import type { PublishField } from './fields'
+import { titleForTags } from './toldToAi'
+
+interface PublishRules {
+  name: string
+  fields: readonly PublishField[]
+  tagSource?: (values: Values) => string
+  needsAiMark?: boolean
+  onPrefilled: (data: Fields) => void
+}
+
+/** What the fields take over of what the AI has written for the form. */
+function suggestedValues(fields: readonly PublishField[], data: Fields): Values {
+  const told = Object.fromEntries(Object.entries(data).filter(([, value]) => value !== false))
+  return readValues(
+    fields.filter(({ suggest }) => suggest !== false).map(field => ({ ...field, read: field.suggest || field.read })),
+    told,
+  )
+}
+
+export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefilled }: PublishRules) {
+  const { segment } = kindOfForm(name)!
+  const { mode, id = '', data = '' } = usePage().query
+  const isEditMode = mode === 'edit' && !!id
+
+  const values = initialValues(fields)
+  clearPrefillLocks(name)
+  applyPublishPrefill(values, name)
+  const suggested = fieldsOf(parseJson(data))
+  if (Object.keys(suggested).length && (!needsAiMark || suggested.isAiPublish === true)) {
+    Object.assign(values, suggestedValues(fields, suggested))
+    onPrefilled(suggested)
+  }
+  void loadOwnSubjects()
+
+  async function loadItemForEdit(): Promise<Values> {
+    const item = await getCareerItem(segment, id)
+    if (!item) throw new Error()
+    clearPrefillLocks(name)
+    return { ...initialValues(fields), ...readValues(fields, item) }
+  }
+
+  const form = useForm({
+    values,
+    load: isEditMode ? loadItemForEdit : undefined,
+    check: held => findProblem(fields, held)?.text,
+    askBeforeLeaving: isEditMode ? undefined : askDraftOnBack,
+  })
+
+  // The landing picture stands in no control: it goes when the user removes it where it does.
+  const { thumbnails, images, landing } = PUBLISH_PREFILL_FIELDS[name]!
+  const valueOf = (field: string) => form.values[field] as string[]
+  for (const shown of landing ? [thumbnails!, images!] : []) {
+    watch(
+      () => valueOf(shown),
+      (now, before) => {
+        const removed = before.filter(address => !now.includes(address))
+        form.values[landing!] = valueOf(landing!).filter(address => !removed.includes(address))
+      },
+    )
+  }
+
+  async function send(payload: Fields): Promise<void> {
+    const answer = await (isEditMode ? editCareerItem(segment, id, payload) : createCareerItem(segment, payload))
+    if (!isOk(answer, { zero: true })) throw answer
+  }
+
+  async function submitItemForm(): Promise<void> {
+    const done = await form.save(held => send(writeValues(fields, held)), isEditMode ? '编辑失败' : '发布失败')
+    if (!done) return
+    toastSuccess(undefined, isEditMode ? '编辑成功' : '提交审核中')
+    storage.set('needRefreshHome', true)
+    form.leave(goHomeTab)
+  }
+
+  const leave = () => form.leave(() => goBack() || relaunch(HOME_PAGE))
+
+  async function saveItemDraft(): Promise<void> {
+    const done = await form.save(async held => {
+      const endOverlay = showOverlay(translateText('存稿中...'))
+      const payload = { ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }
+      await send(payload).finally(endOverlay)
+    }, '存稿失败，请重试')
+    if (!done) return
+    toastSuccess(undefined, '存稿成功')
+    await pause(300)
+    leave()
+  }
+
+  async function askDraftOnBack(): Promise<void> {
+    const wantsDraft = await confirm({
+      title: translateText('提示'),
+      text: translateText('是否需要存草稿？'),
+      confirmText: translateText('存稿'),
+      cancelText: translateText('不存稿'),
+      mustAnswer: true,
+    })
+    if (wantsDraft) await saveItemDraft()
+    else if (wantsDraft === false) leave()
+  }
+
+  const fieldOf = (role: PublishField['role']) => fields.find(field => field.role === role)!
+
+  function titleSource(held: Values): string {
+    const { name: field, label = '' } = fieldOf('title')
+    return titleForTags(held[field], label)
+  }
+
+  /** Once for each page, as soon as the user has told enough and scrolls on. */
+  let maySuggestTags = mode !== 'edit' && !data
+  async function autoSuggestTags(): Promise<void> {
+    const source = maySuggestTags && !form.saving && (tagSource ?? titleSource)(form.values)
+    if (!source) return
+    maySuggestTags = false
+    const endOverlay = showOverlay(translateText('标签自动生成中'))
+    try {
+      const tags = await suggestCareerTags(source)
+      const field = fieldOf('tags').name
+      if (tags.length) form.values[field] = [...new Set([...realTags(form.values[field] as string[]), ...tags])]
+      showToast(translateText('标签已自动生成，可自行修改'))
+    } catch (error) {
+      toastError(error, '标签生成失败')
+    } finally {
+      endOverlay()
+    }
+  }
+  onPageScroll(() => void autoSuggestTags())
+
+  return { form, isEditMode, submitItemForm }
+}
