@@ -48,8 +48,19 @@ const rowOf = (item: Item, account?: Account) => ({
   ...counts(item),
 })
 
+/** Forms send the names of companies and people; pages get a record for each. */
+const named = (...names: unknown[]) => (textOf(...names) ? { name: textOf(...names) } : undefined)
+
 const detailOf = (item: Item, account?: Account) => ({
-  enterpriseInfo: { name: textOf(item.fields.mainBodyId) || item.publisher.company },
+  enterpriseInfo: named(
+    item.fields.mainBodyId,
+    item.fields.supplierId,
+    item.fields.serviceProviderId,
+    item.publisher.company,
+  ),
+  organizeUnitInfo: named(item.fields.organizeUnitId),
+  undertakeUnitInfo: named(item.fields.undertakeUnitId),
+  coOrganizeUnitInfo: named(item.fields.coOrganizeUnitId),
   ...item.fields,
   id: item.id,
   itemType: item.itemType,

@@ -56,7 +56,7 @@ describe('a form', () => {
   })
 
   test('can be sent again after a refusal, which the user hears of', async () => {
-    const form = openForm({ check: ({ name }) => (name ? undefined : '请填写名称') })
+    const form = openForm({ check: ({ name }) => (name ? undefined : { text: '请填写名称' }) })
     expect(await form.save(later, '失败')).toBe(false)
     form.values.name = '铝材'
     form.isUploading = () => true

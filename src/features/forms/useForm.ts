@@ -9,8 +9,8 @@ export interface FormRules<Values extends object> {
   values: Values
   /** Fetches what is to be changed. Until it has come, there is nothing to save. */
   load?: () => Promise<Partial<Values>>
-  /** Says what keeps the values from being sent. */
-  check?: (values: Values) => string | undefined
+  /** Says what keeps the values from being sent, and in which field it is. */
+  check?: (values: Values) => { name?: string; text: string } | undefined
   /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
   askBeforeLeaving?: () => Promise<unknown>
 }
@@ -38,8 +38,9 @@ export function useForm<Values extends object>({ values, load, check, askBeforeL
     loading,
     saving: false,
     saved: false,
-    /** Whether files of the form are still on their way to the server; `FormPage` knows. */
+    /** Whether files are still on their way to the server. `FormPage` sets this and the next. */
     isUploading: (): boolean => false,
+    showField: (_name: string): void => {},
 
     /**
      * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers
@@ -51,9 +52,10 @@ export function useForm<Values extends object>({ values, load, check, askBeforeL
         if (loading.failed) void loading.run()
         return false
       }
-      const problem = form.isUploading() ? '请等待文件上传完成' : check?.(form.values)
+      const problem = form.isUploading() ? { text: '请等待文件上传完成' } : check?.(form.values)
       if (problem) {
-        showToast(translateText(problem))
+        showToast(translateText(problem.text))
+        if (problem.name) form.showField(problem.name)
         return false
       }
       form.saving = true

@@ -1,6 +1,6 @@
 import { shellPlugin } from '../native/shell'
 import { keepFile, type LocalFile } from './local'
-import { shrinkPicture } from './shrinkPicture'
+import { shrinkPicture } from './pictures'
 
 export interface PickOptions {
   /** What the chooser offers; any file without it. */

@@ -60,7 +60,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const form = useForm({
     values,
     load: isEditMode ? loadItemForEdit : undefined,
-    check: held => findProblem(fields, held)?.text,
+    check: held => findProblem(fields, held),
     askBeforeLeaving: isEditMode ? undefined : askDraftOnBack,
   })
 
