@@ -52,12 +52,7 @@ const rowOf = (item: Item, account?: Account) => ({
 const named = (...names: unknown[]) => (textOf(...names) ? { name: textOf(...names) } : undefined)
 
 const detailOf = (item: Item, account?: Account) => ({
-  enterpriseInfo: named(
-    item.fields.mainBodyId,
-    item.fields.supplierId,
-    item.fields.serviceProviderId,
-    item.publisher.company,
-  ),
+  enterpriseInfo: named(item.fields.mainBodyId, item.fields.supplierId, item.fields.serviceProviderId, item.publisher.company),
   organizeUnitInfo: named(item.fields.organizeUnitId),
   undertakeUnitInfo: named(item.fields.undertakeUnitId),
   coOrganizeUnitInfo: named(item.fields.coOrganizeUnitId),
