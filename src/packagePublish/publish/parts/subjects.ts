@@ -1,6 +1,5 @@
-import { reactive } from 'vue'
-import { getAccountIdentityList } from '@/api/identity'
-import { onSessionEnd } from '@/core/session'
+import { computed } from 'vue'
+import { identities } from '@/features/identity/switchIdentity'
 
 /** In whose name an item is published: the user's own, a company's, or any other. */
 export interface Subject {
@@ -12,24 +11,15 @@ export interface Subject {
   isUnset?: boolean
 }
 
-/** The names that the user may publish in. */
-export const ownSubjects = reactive({ hasPerson: false, person: '', companies: [] as string[] })
-const clear = () => Object.assign(ownSubjects, { hasPerson: false, person: '', companies: [] })
-onSessionEnd(clear)
-
-export async function loadOwnSubjects(): Promise<void> {
-  clear()
-  const identities = await getAccountIdentityList().catch(() => [])
-  const person = identities.find(({ identityType }) => identityType === 'PERSON')
-  Object.assign(ownSubjects, {
-    hasPerson: !!person,
-    person: person?.mainTitle ?? '',
-    companies: identities
-      .filter(({ identityType, verifyStatus }) => identityType === 'COMPANY' && verifyStatus === '已认证')
-      .map(({ enterpriseName }) => enterpriseName)
-      .filter(Boolean),
-  })
-}
+/** The names that the user may publish in: their own, if they have any, and those of their verified companies. */
+export const ownSubjects = computed(() => ({
+  person: identities.list.find(({ identityType }) => identityType === 'PERSON')?.mainTitle,
+  companies: identities.list
+    .filter(one => one.identityType === 'COMPANY' && one.verifyStatus === /* sent */ '已认证')
+    .map(({ enterpriseName }) => enterpriseName)
+    .filter(Boolean),
+}))
 
 /** What the server is told; empty for nothing. */
-export const subjectName = ({ name, isUnset }: Subject): string => (isUnset ? '' : (name ?? ownSubjects.person).trim())
+export const subjectName = ({ name, isUnset }: Subject): string =>
+  isUnset ? '' : (name ?? ownSubjects.value.person ?? '').trim()

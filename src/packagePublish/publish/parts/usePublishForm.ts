@@ -7,9 +7,9 @@ import { toastError, toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { realTags } from '@/features/forms/tags'
 import { useForm } from '@/features/forms/useForm'
+import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
-import { loadOwnSubjects } from './subjects'
 import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { goBack, onPageScroll, relaunch, usePage } from '@/platform/pages'
@@ -48,7 +48,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     Object.assign(values, suggestedValues(fields, suggested))
     onPrefilled(suggested)
   }
-  void loadOwnSubjects()
+  void syncCurrentIdentity().catch(() => undefined)
 
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
