@@ -1,12 +1,7 @@
 import { balanceOf } from './wallet'
-import { demoAccount, perAccount, type Account } from './world'
+import { DAY, demoAccount, perAccount, timeText, type Account } from './world'
 
-const DAY = 86_400_000
-/** How the server writes times. */
-const written = (daysFromNow: number): string => {
-  const date = new Date(Date.now() + daysFromNow * DAY)
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
-}
+const written = (daysFromNow: number): string => timeText(Date.now() + daysFromNow * DAY)
 
 const WHOLE = 2_000_000
 const percentOf = (tokens: number): number => (tokens / WHOLE) * 100

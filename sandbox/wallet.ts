@@ -1,5 +1,4 @@
-import dayjs from 'dayjs'
-import { demoAccount, perAccount, type Account } from './world'
+import { demoAccount, HOUR, perAccount, timeText, type Account } from './world'
 
 /** A row of the ledger; `price` in hundredths of a bean, below 0 for what was spent. */
 interface Movement {
@@ -40,12 +39,16 @@ const HISTORY: [title: string, beans: number, hoursAgo: number][] = [
 ]
 
 let nextId = 9001
-const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
 
 /** The newest movement comes first. */
 export const movementsOf = perAccount((account): Movement[] =>
   account === demoAccount
-    ? HISTORY.map(([title, beans, hoursAgo]) => ({ id: nextId++, title, price: beans * 100, createTime: timeText(hoursAgo) }))
+    ? HISTORY.map(([title, beans, hoursAgo]) => ({
+        id: nextId++,
+        title,
+        price: beans * 100,
+        createTime: timeText(Date.now() - hoursAgo * HOUR),
+      }))
     : [],
 )
 

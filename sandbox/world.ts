@@ -1,5 +1,11 @@
 import { randomUUID } from 'node:crypto'
 
+export const HOUR = 3_600_000
+export const DAY = 24 * HOUR
+
+/** How the server writes a moment. */
+export const timeText = (moment = Date.now()): string => new Date(moment).toLocaleString('sv-SE')
+
 /** A person who uses the app. Each family of paths keeps what it knows of them in a `perAccount` of its own. */
 export interface Account {
   id: number

@@ -78,6 +78,8 @@ test('the agent asks, and the user answers in words of their own', async ({ page
   await openConversation(page)
   await ask(page, '想做定制')
   const sheet = page.getByRole('dialog')
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('请至少回答一个问题')).toBeVisible()
   await sheet.getByRole('button', { name: '工厂' }).click()
   await sheet.getByRole('button', { name: '其他' }).click()
   await sheet.getByRole('textbox').fill('学校食堂')

@@ -85,9 +85,12 @@ test('a registration tells what is wrong, keeps what was typed and ends in the p
     await password.fill(first)
     await repetition.fill(second)
     await submit.click()
-    await expect(page.getByRole('alert').getByText(problem, { exact: true })).toBeVisible()
+    await expect(page.getByRole('alert').getByText(problem, { exact: true }).last()).toBeVisible()
   }
+  const redLine = page.locator('form, main').locator('p[role=alert]')
+  await expect(redLine).toHaveText('您两次的密码输入不一致，请重新输入')
   await repetition.fill('velmo2026')
+  await expect(redLine).toBeHidden()
   await field(page, '验证码').fill('9999')
   await submit.click()
   await expect(page.getByText('验证码错误')).toBeVisible()

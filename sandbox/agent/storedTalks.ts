@@ -1,4 +1,5 @@
 import type { Fields } from '@/core/answer'
+import { DAY } from '../world'
 
 interface StoredTalk {
   memoryId: string
@@ -8,7 +9,6 @@ interface StoredTalk {
   contents: (Fields & { role: 'USER' | 'AI' | 'CUSTOM'; content: string })[]
 }
 
-const DAY = 86_400_000
 const user = (content: string) => ({ role: 'USER' as const, content })
 const ai = (content: string, more: Fields = {}) => ({ role: 'AI' as const, content, ...more })
 const hit = (index: number, title: string, path: string) => ({ index, title, url: `https://news.example.com/${path}`, icon: '' })

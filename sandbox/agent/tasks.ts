@@ -1,4 +1,4 @@
-import { perAccount, type Account } from '../world'
+import { perAccount, timeText, type Account } from '../world'
 import { pause } from '@/platform/pause'
 import { push } from './pushes'
 
@@ -61,7 +61,7 @@ export function startTask(account: Account, { memoryId, name, type }: Pick<Task,
     status: 0,
     progress: '0',
     estimatedRemainingSeconds: 0,
-    createTime: new Date().toISOString().slice(0, 19).replace('T', ' '),
+    createTime: timeText(),
     tipMsg: '您的任务已收悉，正在处理中。任务完成后，我会第一时间向您汇报。',
   }
   tasksOf(account).unshift(task)

@@ -3,7 +3,7 @@ import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { commentCounts, countOf, has, items } from '../items/items'
 import { people } from '../people'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accountOfToken, withAddresses, type Account } from '../world'
+import { accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
 interface Comment {
   id: number
@@ -19,16 +19,11 @@ interface Comment {
 const comments: Comment[] = []
 let lastId = 800
 
-const now = (daysAgo = 0) => {
-  const date = new Date(Date.now() - daysAgo * 86_400_000)
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
-}
-
 const recount = (itemId: number) =>
   commentCounts.set(itemId, comments.filter(one => one.itemId === itemId && !one.parentId).length)
 
 function add(itemId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
-  const comment = { id: ++lastId, itemId, parentId: 0, author, content, time: now(), ...more }
+  const comment = { id: ++lastId, itemId, parentId: 0, author, content, time: timeText(), ...more }
   comments.unshift(comment)
   recount(itemId)
   return comment
@@ -44,8 +39,8 @@ const SAID = [
 for (const [i, item] of items.entries()) {
   for (const [j, [question, reply]] of SAID.entries()) {
     const author = people[(i + j + 2) % people.length]!
-    const { id } = add(item.id, author, question, { time: now(SAID.length - j + 1) })
-    if (reply) add(item.id, item.publisher, reply, { parentId: id, time: now(SAID.length - j) })
+    const { id } = add(item.id, author, question, { time: timeText(Date.now() - (SAID.length - j + 1) * DAY) })
+    if (reply) add(item.id, item.publisher, reply, { parentId: id, time: timeText(Date.now() - (SAID.length - j) * DAY) })
   }
 }
 

@@ -18,8 +18,7 @@ import { conversationsOf, profileOf } from '../chat/talks'
 import '../chat/seed'
 import '../chat/replies'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-
-const localTime = (moment: number): string => new Date(moment).toLocaleString('sv-SE')
+import { timeText } from '../world'
 
 /** The signed-in person; ids in a request have to be theirs. */
 function me(c: Call, id?: unknown): Member {
@@ -63,7 +62,7 @@ const requestFor = (other: 'from' | 'to') => (request: FriendRequest) => {
     nickName: nick,
     avatarUrl: avatar,
     msg: request.greeting,
-    createTime: localTime(request.time),
+    createTime: timeText(request.time),
     status: request.status,
   }
 }

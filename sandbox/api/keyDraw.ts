@@ -1,13 +1,11 @@
 import { randomInt } from 'node:crypto'
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accountOfToken, accounts, demoAccount, perAccount, type Account } from '../world'
+import { accountOfToken, accounts, demoAccount, HOUR, perAccount, type Account } from '../world'
 
 const REWARDS = { registerDrawCount: 1, inviteRegisterDrawCount: 2 }
 
 const PRIZES = ['10 铜匙', '专业版会员 7 天', '50 金豆', '行业报告 1 份', '企业信用报告 1 份', '100 金豆', '20 铜匙']
-
-const HOUR = 3_600_000
 
 interface DrawChances {
   /** The draws that the account has left. */

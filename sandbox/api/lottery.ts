@@ -1,12 +1,10 @@
-import dayjs from 'dayjs'
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accountOfPhone, demoAccount, perAccount, type Account } from '../world'
+import { accountOfPhone, DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { drawChances } from './keyDraw'
 
 const ACTIVITY_ID = 12
-const timeText = (moment?: number | dayjs.Dayjs) => dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
-const drawTime = dayjs().add(9, 'day').hour(20).startOf('hour')
+const drawTime = new Date(Date.now() + 9 * DAY).setHours(20, 0, 0, 0)
 
 interface Entry {
   joinedAt?: number
@@ -14,9 +12,7 @@ interface Entry {
   win?: { isWin: 0 | 1; status: 0 | 1; redeemCode: string; redeemTime: string }
 }
 
-const entryOf = perAccount((account): Entry =>
-  account === demoAccount ? { joinedAt: dayjs().subtract(6, 'day').valueOf() } : {},
-)
+const entryOf = perAccount((account): Entry => (account === demoAccount ? { joinedAt: Date.now() - 6 * DAY } : {}))
 
 function joinInfo(account: Account) {
   const { joinedAt, win } = entryOf(account)
@@ -64,7 +60,7 @@ export default {
         ok({
           ...joinInfo(c.var.account),
           ruleText: '专属个性化大模型及其唯一注册编号;优先体验新智能体;每月赠送 100 金豆',
-          signupEndTime: timeText(drawTime.subtract(1, 'day')),
+          signupEndTime: timeText(drawTime - DAY),
           signupUserCount: 12_846,
         }),
       ),

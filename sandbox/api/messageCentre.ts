@@ -1,9 +1,8 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { demoAccount, perAccount } from '../world'
+import { demoAccount, HOUR, perAccount, timeText } from '../world'
 
-const HOUR = 3_600_000
-const localTime = (hoursAgo: number): string => new Date(Date.now() - hoursAgo * HOUR).toLocaleString('sv-SE')
+const localTime = (hoursAgo: number): string => timeText(Date.now() - hoursAgo * HOUR)
 const html = (text: string): string => Buffer.from(text).toString('base64')
 
 interface Announcement {

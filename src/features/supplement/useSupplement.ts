@@ -71,7 +71,8 @@ export function useSupplement() {
       16: (push, conversation) => void saving.then(() => TASK_PUSHES[16]!(push, conversation)),
     } satisfies ConversationRules['pushes'],
     submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
-      if (state.data.type !== ASKED_IN_A_TURN) saving = save(answers, page, selectType)
+      if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
+      else if (state.data.type !== ASKED_IN_A_TURN) saving = save(answers, page, selectType)
       else if (page.ask(summaryOf(answers))) thank()
     },
   }
