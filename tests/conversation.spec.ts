@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect as expectSoon, newPhone, storeSession, test } from './support'
+import { breakNext, closeConversationGuide, expect as expectSoon, newPhone, storeSession, test } from './support'
 
 /** Answers take their time. */
 const expect = expectSoon.configure({ timeout: 20_000 })
@@ -13,8 +13,7 @@ const answers = (page: Page) => page.getByRole('main').getByRole('article')
 async function open(page: Page, phone = newPhone()) {
   await storeSession(page, phone)
   await page.goto(PAGE)
-  // Once per run of the app the user is shown the way to the tabs.
-  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  await closeConversationGuide(page)
   return phone
 }
 
@@ -46,6 +45,9 @@ test('a question with deep thinking brings thoughts, references and a result', a
   // Web pages open inside the app, suggestions are asked.
   await page.getByRole('button', { name: '列出华东的潜在客户类型' }).click()
   await expect(page.getByText('建议分三步走')).toBeVisible()
+
+  await startAnew(page)
+  await expect(page.getByRole('button', { name: '深度思考' })).toHaveAttribute('aria-pressed', 'false')
 })
 
 test('a stopped answer stays as it is, and the next question gets its own', async ({ page }) => {
@@ -83,6 +85,33 @@ test('an answer goes on while another conversation is on the screen', async ({ p
   await choose(page, '复述：甲的回答')
   await expect(answers(page).last()).toHaveText(new RegExp(`^(甲的回答。){400}`), { timeout: 40_000 })
   await expect(page.getByText('乙的回答')).toBeHidden()
+})
+
+test('an answer is still there after a look at the publishing help, in a second page and after a restart', async ({ page }) => {
+  await open(page, '13800006688')
+  await startAnew(page)
+  // The account has other talks.
+  const title = `复述：${1000 + (Date.now() % 9000)}`
+  await ask(page, title + Array.from({ length: 300 }, (_, i) => `第${i}句。`).join(''))
+  await expect(answers(page).last()).toContainText('第3句')
+  await page.getByRole('button', { name: '发布' }).click()
+  await page.getByRole('button', { name: '行业资讯' }).click()
+  await expect(page).toHaveURL(/aiPublish/)
+  // Of use only to a page that is not open yet.
+  await page.evaluate(() => localStorage.setItem('restoreLastLongConversationOnBack', '1'))
+  await page.goBack()
+  await expect(answers(page)).toHaveCount(2)
+  expect(await page.evaluate(() => localStorage.getItem('restoreLastLongConversationOnBack'))).toBeNull()
+
+  await page.evaluate(route => (location.hash = `${route}?autoCreditCompany=`), PAGE.slice(2))
+  await choose(page, title)
+  await expect(stop(page)).toBeVisible()
+  await expect(answers(page).last()).toContainText('第9句')
+
+  await page.reload()
+  await closeConversationGuide(page)
+  await choose(page, title)
+  await expect(answers(page).last()).toContainText('第299句', { timeout: 40_000 })
 })
 
 test('an answer survives a lost network', async ({ page, context }) => {
@@ -229,4 +258,24 @@ test('whoever reads further up stays there, whatever comes above or below', asyn
   expect(await answers(page).count()).toBeLessThan(80)
   await ask(page, '复述：完')
   await expect(answers(page).last()).toBeInViewport()
+})
+
+test("a background task's conversation opens at its card", async ({ page }) => {
+  const contents = Array.from({ length: 60 }, (_, i) => ({
+    role: i % 2 ? 'AI' : 'USER',
+    content: `第${i + 1}条。\n\n${'话'.repeat(90)}`,
+  }))
+  await page.route('**/executeTaskHistorySession*', route =>
+    route.fulfill({ json: { code: 200, data: { contents, memoryId: '7', selectedType: 1 } } }),
+  )
+  await page.route('**/ai/list*', route =>
+    route.fulfill({ json: { code: 200, data: [{ id: 5, memoryId: '7', name: '海报', cardIndex: 40 }] } }),
+  )
+  await storeSession(page, newPhone())
+  await page.goto(`${PAGE}?executeTaskId=5`)
+  await closeConversationGuide(page)
+  const main = (await page.getByRole('main').boundingBox())!
+  await page.waitForTimeout(1000)
+  const card = (await page.getByText('第40条。').boundingBox())!
+  expect(card.y - main.y).toBeLessThan(60)
 })

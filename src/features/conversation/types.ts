@@ -199,7 +199,7 @@ export interface ConversationPage {
   /**
    * Asks in the user's name, as suggestions and cards do. The text that is being written stays. False when nothing can be asked
    * now; the user has then been told why. A turn of a card's own leaves the whole draft alone: the agent gets what is `sent` in
-   * place of the shown text, and `rules` go before those of the page.
+   * place of the shown text, if any, and `rules` go before those of the page.
    */
   ask(text: string, own?: { sent?: string; rules?: TurnRules }): boolean
   stop(): void

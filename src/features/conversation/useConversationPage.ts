@@ -30,7 +30,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     endWelcome(conversation)
     Object.assign(conversation, { suggestions: [], statusLine: '' })
     listen()
-    conversation.add({ role: 'user', parts: partsOfDraft(asked) })
+    const parts = partsOfDraft(asked)
+    if (parts.length) conversation.add({ role: 'user', parts })
     startTurn(conversation, { text, draft: asked }, turn)
   }
 
