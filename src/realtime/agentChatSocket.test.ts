@@ -15,7 +15,7 @@ function connect(): void {
   told = []
   channel.on('MESSAGE_CHUNK', ({ content }) => void told.push(content))
   channel.on('MESSAGE_COMPLETE', () => void told.push('complete'))
-  channel.on('lost', () => void told.push('lost'))
+  channel.on('lost', reason => void told.push(`lost ${reason}`))
   channel.on('error', error => void told.push(error.message))
   channel.connect()
   FakeSocket.latest.open()
@@ -139,8 +139,8 @@ const refuse = () => FakeSocket.latest.receive({ protocolVersion: 2, eventType: 
 
 test.each<[string, () => void, unknown[]]>([
   ['asked', () => undefined, ['任务不存在']],
-  ['answered', () => tell('1', 'TURN_STARTED'), ['lost']],
-  ['stopped elsewhere', () => (tell('1', 'TURN_STARTED'), tell('1', 'CANCELLED')), ['lost']],
+  ['answered', () => tell('1', 'TURN_STARTED'), ['lost 任务不存在']],
+  ['stopped elsewhere', () => (tell('1', 'TURN_STARTED'), tell('1', 'CANCELLED')), ['lost undefined']],
   ['stopped just when it ended', () => (channel.cancelActiveTurn(), ask('r2')), []],
 ])('a question that the service knows no more when it was %s ends with %j', (_, before, outcome) => {
   ask('r1')
@@ -157,7 +157,7 @@ test('a break cuts an answer of mere text for good', () => {
   FakeSocket.latest.end()
   vi.advanceTimersByTime(1000)
   FakeSocket.latest.open()
-  expect([told[0], told.at(-1), sent()]).toEqual(['一半', 'lost', []])
+  expect([told[0], told.at(-1), sent()]).toEqual(['一半', 'lost undefined', []])
 })
 
 test.each([

@@ -33,10 +33,10 @@ export interface ChatChannelEvents {
   error: Error
   MESSAGE_CHUNK: AgentChunk
   MESSAGE_COMPLETE: AgentChunk
-  /** No more of the answer can come here; the service has stored it, or will. */
-  lost: void
+  /** No more of the answer can come here; the service has stored it, or will. Where it says more, that comes along. */
+  lost: string | undefined
   /** The channel was closed for good. */
-  ended: void
+  ended: undefined
 }
 
 /** The channel of the signed-in account's prompts, by its id. */
@@ -223,15 +223,15 @@ export class AgentChatSocket {
   /** The service does not do what it was told last. It may only have been too late to stop a turn. */
   private endRefused(reason: string): void {
     if (this.cancellations.shift()) return this.closeWhenIdle()
-    if (this.activeTurn) return this.loseTurn()
+    if (this.activeTurn) return this.loseTurn(reason)
     const wasAsked = this.pendingStart
     this.forgetTurn()
     if (wasAsked) this.emit('error', new AgentRefusal(reason, ''))
   }
 
-  private loseTurn(): void {
+  private loseTurn(reason?: string): void {
     this.forgetTurn()
-    this.emit('lost', undefined)
+    this.emit('lost', reason)
   }
 
   private isFollowed(event: AgentTurnEvent): boolean {

@@ -14,7 +14,7 @@ export interface AnswerCallbacks {
   onComplete?: (end: AgentChunk | { fromChunkEnd: true }) => void
   onFail?: (error: Error) => void
   /** A newer prompt took the channel, or the answer was lost on its way: the service may go on with it, unheard. */
-  onReplaced?: () => void
+  onReplaced?: (reason?: string) => void
 }
 
 export interface AgentAnswer {
@@ -60,9 +60,9 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     }
   }
 
-  const replaced = () => {
+  const replaced = (reason?: string) => {
     detachments.forEach(detach => detach())
-    end(() => callbacks.onReplaced?.())
+    end(() => callbacks.onReplaced?.(reason))
   }
 
   detachOlder()

@@ -26,7 +26,7 @@ test('an agent that falls silent is given up after two minutes; what had come st
   }
   expect(conversation.activities.size).toBe(1)
   vi.advanceTimersByTime(120_000)
-  expect([conversation.activities.size, conversation.isBehind]).toEqual([0, true])
+  expect([conversation.activities.size, !!conversation.missing]).toEqual([0, true])
   expect(conversation.messages.at(-1)).toMatchObject({ parts: [{ resultContent: '答案' }], state: 'done' })
 
   startTurn(conversation, { text: '?' }, {})

@@ -40,7 +40,6 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     activities,
     statusLine: '',
     suggestions: [],
-    isBehind: false,
     add: (message, before) => put(message, before ? indexOf(before) : -1),
     replace: (old, message) => put(message, indexOf(old), 1),
     remove: message => {

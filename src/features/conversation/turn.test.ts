@@ -107,7 +107,7 @@ test('an answer that nobody follows any more is completed by what the server has
   ask()
   sink.write('一半')
   sink.detach()
-  expect([conversation.isBehind, conversation.activities.size]).toEqual([true, 0])
+  expect([!!conversation.missing, conversation.activities.size]).toEqual([true, 0])
   const [question] = conversation.messages
   const stored = rebuildMessagesFromHistory(
     [

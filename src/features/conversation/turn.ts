@@ -3,6 +3,10 @@ import { AnswerText } from '@/features/answers/answerText'
 import { askAgent } from './askAgent'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, TurnRules } from './types'
 
+/** How long the server may be at an answer that nobody follows, in milliseconds. */
+export const PATIENCE = 300_000
+const BRIEF_PATIENCE = 5000
+
 /**
  * Gets a question answered, in a new message or `instead` of another. The turn belongs to its conversation and its message:
  * it goes on while another conversation is on the screen.
@@ -48,8 +52,8 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     },
     end: () => finish(true),
     fail: reason => finish(false, reason),
-    detach() {
-      if (!isOver) conversation.isBehind = true
+    detach(reason) {
+      if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason }
       finish(false)
     },
   }

@@ -56,6 +56,13 @@ export interface Activity {
   stop?: (options?: { leaveRunning?: boolean }) => void
 }
 
+export interface MissingAnswer {
+  /** When to stop looking for it, in milliseconds. */
+  until: number
+  /** What to tell the user then. */
+  reason?: string
+}
+
 /** One talk with the AI. It owns its messages and all that runs in it; the screen only shows it. */
 export interface Conversation {
   /** Tells it from all others, also when its id changes. */
@@ -71,8 +78,8 @@ export interface Conversation {
   statusLine: string
   /** What the user may ask next. */
   suggestions: string[]
-  /** The server has stored, or is about to store, what these messages do not show. */
-  isBehind: boolean
+  /** The server has stored, or is about to store, an answer that these messages do not show. */
+  missing?: MissingAnswer
 
   /** At the end, or before another message. Change the answered message, not the given one. */
   add(message: NewMessage, before?: Message): Message
@@ -106,8 +113,8 @@ export interface AnswerSink {
   end(): void
   /** `text` tells the user why there is no answer, or no more of it. */
   fail(text: string): void
-  /** The server goes on with the answer and stores it, but nobody follows it here. */
-  detach(): void
+  /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
+  detach(reason?: string): void
 }
 export interface Question {
   text: string

@@ -16,15 +16,15 @@ import { findLivingConversation, holdConversations } from './livingConversations
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
 import { filterConversationContents } from './records'
 import { rebuildMessagesFromHistory } from './storedMessages'
+import { PATIENCE } from './turn'
 import type { Conversation, ConversationRules, StoredEntry } from './types'
 import { usePushes } from './usePushes'
 
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'
 
-/** How often to look for an answer that nobody follows any more, and how long the server may be at it, in milliseconds. */
+/** How often to look for an answer that nobody follows any more, in milliseconds. */
 const LOOK = 3000
-const PATIENCE = 300_000
 
 async function findLogId(memoryId?: string): Promise<string> {
   const log = memoryId ? await getConversationLogList() : []
@@ -78,8 +78,9 @@ export function useShownConversation(rules: ConversationRules) {
     // While something goes on in it, it knows more than the server has stored.
     if (!conversation.activities.size) {
       conversation.sync(rebuildMessagesFromHistory(contents, rules.records))
+      const until = (time || Date.now()) + PATIENCE
       const isAsked = conversation.messages.at(-1)?.role === 'user'
-      conversation.isBehind = isAsked && Date.now() - (time || Date.now()) < PATIENCE
+      conversation.missing = isAsked && until > Date.now() ? { until } : undefined
     }
     conversation.logId = id || conversation.logId
     conversation.title = title || conversation.title
@@ -114,17 +115,22 @@ export function useShownConversation(rules: ConversationRules) {
     const stored = rebuildMessagesFromHistory(contents, rules.records)
     const isAnswered = stored.at(-1)?.role === 'ai'
     // An answer may have begun meanwhile, or the one that is missing still be on its way.
-    if (conversation.activities.size || (conversation.isBehind && !isAnswered)) return
+    if (conversation.activities.size || (conversation.missing && !isAnswered)) return
     conversation.sync(stored)
-    conversation.isBehind = false
+    conversation.missing = undefined
   }
   watch(
-    () => isInFront.value && shown.value.isBehind && shown.value,
-    (conversation, _, onCleanup) => {
-      if (!conversation) return
+    () => isInFront.value && shown.value.missing,
+    (missing, _, onCleanup) => {
+      if (!missing) return
+      const conversation = shown.value
+      const giveUp = () => {
+        conversation.missing = undefined
+        if (missing.reason) conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: missing.reason }] })
+      }
       const look = () => void reload().catch(() => undefined)
       const looking = setInterval(look, LOOK)
-      const givingUp = setTimeout(() => (conversation.isBehind = false), PATIENCE)
+      const givingUp = setTimeout(giveUp, missing.until - Date.now())
       onCleanup(() => {
         clearInterval(looking)
         clearTimeout(givingUp)

@@ -20,8 +20,6 @@ const summaryOf = (answers: SupplementAnswer[]): string =>
       .map(({ question, value }) => `${question.trim()}: ${value.trim()}`),
   ].join('\n')
 
-export type Supplement = ReturnType<typeof useSupplement>
-
 /** The questions that the agent wants answered before it goes on. */
 export function useSupplement() {
   const state = reactive({
