@@ -20,6 +20,19 @@ export interface AppEvents {
   'im-disconnected': { reason: 'max_attempts' | 'error' | 'kicked_out'; timestamp: number; reconnectAttempts: number }
   /** One end of the time that the ledger of gold beans is to show, as "2026-03-05". */
   goldBeansDatePicked: { mode: string; date: string }
+  /** The user has seen what came in a conversation. */
+  'conversation-read': { conversationID: string }
+  /** The last message of a conversation, as its row tells it; `time` in milliseconds. */
+  'update-conversation-preview': {
+    conversationID: string
+    userID: string
+    name: string
+    avatar: string
+    preview: string
+    time: number
+  }
+  /** A group has a new announcement. */
+  'group-notification-updated': { groupID: string; notification: string }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

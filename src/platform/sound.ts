@@ -5,3 +5,20 @@ export function playSound(address: string, volume = 1): () => void {
   void sound.play().catch(() => undefined)
   return () => sound.pause()
 }
+
+/** Plays a recording; `onEnd` hears when it is over, or that it could not be played. Call the answer to stop it unheard. */
+export function playRecording(address: string, onEnd: (isPlayed: boolean) => void): () => void {
+  const sound = new Audio(address)
+  const stop = () => {
+    sound.onended = sound.onerror = null
+    sound.pause()
+  }
+  const end = (isPlayed: boolean) => {
+    stop()
+    onEnd(isPlayed)
+  }
+  sound.onended = () => end(true)
+  sound.onerror = () => end(false)
+  sound.play().catch(() => sound.onended && end(false))
+  return stop
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { ImMessage } from '@/im/sdk'
+import { beginsAnew, mergeMessages, toChatMessage, type ChatMessage } from './messages'
+
+const message = (type: string, payload: object, from = 'b') =>
+  ({ ID: '1', from, time: 100, type, payload, nick: '', avatar: '' }) as unknown as ImMessage
+const call = (action: number, more: object, from = 'b') =>
+  message('TIMCustomElem', {
+    data: JSON.stringify({
+      businessID: 1,
+      actionType: action,
+      inviter: from,
+      data: JSON.stringify({ businessID: 'av_call', ...more }),
+    }),
+  })
+
+test.each([
+  [call(1, { call_end: 65, call_type: 1 }), '📞 语音通话 通话时长 01:05'],
+  [call(2, { call_type: 2 }), '📞 视频通话 对方已取消'],
+  [call(2, { call_type: 2 }, 'a'), '📞 视频通话 已取消'],
+  [call(1, {}), undefined],
+  [message('TIMCustomElem', { data: JSON.stringify(JSON.stringify({ businessID: 'quorvane_image', url: 'u' })) }), 'u'],
+  [message('TIMCustomElem', { data: '{', description: '名片' }), '名片'],
+  [message('TIMFileElem', { fileUrl: 'f', fileName: '../../a.pdf' }), 'f'],
+  [message('TIMGroupTipElem', {}), undefined],
+])('message %#', (source, content) => {
+  expect(toChatMessage(source, 'a')?.content).toBe(content)
+})
+
+test("another's file names no folder", () => {
+  expect(toChatMessage(message('TIMFileElem', { fileUrl: 'f', fileName: '../../a.pdf' }), 'a')?.fileName).toBe('a.pdf')
+})
+
+test('a message comes once, and of a call only its last record stays, where the first one stood', () => {
+  const text = (id: string, more = {}) => ({ id, time: 0, ...more }) as ChatMessage
+  const list = mergeMessages([text('1', { callRoom: '7' }), text('2')], [text('2'), text('3', { callRoom: '7' }), text('4')])
+  expect(list.map(({ id }) => id)).toEqual(['3', '2', '4'])
+})
+
+test('the time stands above a message after more than five minutes', () => {
+  const at = (minutes: number) => ({ time: minutes * 60_000 }) as ChatMessage
+  expect([beginsAnew(at(5), at(0)), beginsAnew(at(5.1), at(0)), beginsAnew(at(0))]).toEqual([false, true, true])
+})

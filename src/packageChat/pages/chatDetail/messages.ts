@@ -1,0 +1,120 @@
+import { fieldsOf, firstOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import type { ImMessage } from '@/im/sdk'
+import { translateText } from '@/i18n'
+
+/** A message as the page shows it. */
+export interface ChatMessage {
+  id: string
+  type: 'text' | 'image' | 'audio' | 'video' | 'file'
+  /** The text, or where the picture, sound or file is. */
+  content: string
+  /** In milliseconds. */
+  time: number
+  isSelf: boolean
+  /** Of one's own that the service does not have yet. */
+  status?: 'sending' | 'failed'
+  fileName?: string
+  /** In bytes. */
+  fileSize?: number
+  /** Of a voice message. */
+  seconds?: number
+  /** Several records may tell of one call; the last one counts. */
+  callRoom?: string
+  sender: { id: string; name: string; avatar: string }
+}
+
+type Content = Pick<ChatMessage, 'type' | 'content'> & Partial<ChatMessage>
+
+/** A record, or a text that holds one, or a text that holds such a text. */
+const recordIn = (value: unknown): Fields => {
+  let found = value
+  for (let depth = 0; depth < 2 && typeof found === 'string'; depth++) found = parseJson(found)
+  return fieldsOf(found)
+}
+
+const two = (part: number) => String(Math.floor(part)).padStart(2, '0')
+
+const VIDEO_CALL = 2
+const [CANCELLED, REFUSED, ALSO_REFUSED, BUSY] = [2, 3, 4, 5]
+
+/** What became of a call; nothing while it only rings. */
+function callText(action: number, seconds: number, isSelf: boolean): string {
+  if (seconds > 0) return translateText('通话时长 {time}', { time: `${two(seconds / 60)}:${two(seconds % 60)}` })
+  if (action === CANCELLED) return translateText(isSelf ? '已取消' : '对方已取消')
+  if (action === REFUSED || action === ALSO_REFUSED) return translateText(isSelf ? '对方已拒绝' : '已拒绝')
+  return action === BUSY ? translateText(isSelf ? '对方忙线' : '忙线未接听') : ''
+}
+
+function readCall(signal: Fields, from: string, ownId: string): Content | undefined {
+  const call = recordIn(signal.data)
+  if (call.businessID !== 'av_call') return undefined
+  const isSelf = textOf(signal.inviter, from) === ownId
+  const text = callText(numberOf(signal.actionType), numberOf(call.call_end), isSelf)
+  if (!text) return undefined
+  const kind = translateText(numberOf(call.call_type) === VIDEO_CALL ? '视频通话' : '语音通话')
+  const room = textOf(call.room_id, fieldsOf(call.data).room_id)
+  return { type: 'text', content: `📞 ${kind} ${text}`, isSelf, callRoom: room === '0' ? undefined : room || undefined }
+}
+
+function readCustom(payload: Fields, from: string, ownId: string): Content | undefined {
+  const data = recordIn(payload.data)
+  const extension = recordIn(payload.extension)
+  const picture = [data, extension].find(({ businessID }) => businessID === 'quorvane_image')
+  const url = picture && textOf(picture.url, picture.imageUrl, fieldsOf(picture.data).url)
+  if (url) return { type: 'image', content: url }
+  if (typeof data.businessID === 'number') return readCall(data, from, ownId)
+  if (data.businessID === 'av_call') return undefined
+  return { type: 'text', content: textOf(payload.description) || translateText('[自定义消息]') }
+}
+
+const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: string) => Content | undefined>> = {
+  TIMTextElem: ({ text }) => ({ type: 'text', content: String(text ?? '') }),
+  TIMImageElem: ({ imageInfoArray }) => ({ type: 'image', content: textOf(fieldsOf(listOf(imageInfoArray)[0]).url) }),
+  TIMVideoFileElem: ({ videoUrl, remoteVideoUrl }) => ({ type: 'video', content: textOf(videoUrl, remoteVideoUrl) }),
+  TIMSoundElem: ({ url, audioUrl, second, duration }) => ({
+    type: 'audio',
+    content: textOf(url, audioUrl),
+    seconds: Math.max(1, Math.round(numberOf(firstOf(second, duration)))),
+  }),
+  TIMFileElem: ({ fileUrl, url, fileName, fileSize }) => ({
+    type: 'file',
+    content: textOf(fileUrl, url),
+    // Another's name for a file is no path.
+    fileName: textOf(fileName).split(/[/\\]/).at(-1),
+    fileSize: numberOf(fileSize),
+  }),
+  TIMCustomElem: readCustom,
+}
+
+/** Undefined for what is nothing to read, such as a call that still rings. */
+export function toChatMessage(message: ImMessage, ownId: string): ChatMessage | undefined {
+  const { ID, from, time, type, payload, nick, avatar } = message
+  const content = READERS[type]?.(fieldsOf(payload), from, ownId)
+  if (!content) return undefined
+  return {
+    id: ID,
+    time: time * 1000,
+    isSelf: !!ownId && from === ownId,
+    sender: { id: from, name: textOf(nick), avatar: textOf(avatar) },
+    ...content,
+  }
+}
+
+/** The list with these messages in it: a known one is replaced where it stands, and of one call only the last record stays. */
+export function mergeMessages(list: readonly ChatMessage[], news: readonly ChatMessage[]): ChatMessage[] {
+  const merged = [...list]
+  for (const message of news) {
+    const place = merged.findIndex(
+      one => one.id === message.id || (message.callRoom !== undefined && one.callRoom === message.callRoom),
+    )
+    if (place < 0) merged.push(message)
+    else merged[place] = message
+  }
+  return merged
+}
+
+const SEPARATED_MS = 5 * 60_000
+
+/** Whether the time stands above a message: after a longer silence. */
+export const beginsAnew = (message: ChatMessage, before?: ChatMessage): boolean =>
+  !before || message.time - before.time > SEPARATED_MS
