@@ -1,0 +1,71 @@
+import { actAs, expect, newPhone, storeSession, test, writeAs } from './support'
+
+const ZHOU = '13700010001'
+/** Never answers by himself. */
+const CHEN = '13900010001'
+const chatWith = (id: string, more = {}) => {
+  const contactData = JSON.stringify({ userID: id, name: '周明远', ...more })
+  return `/#/packageChat/pages/chatDetail?${new URLSearchParams({ conversationID: `C2C${id}`, contactData })}`
+}
+const field = 'textarea'
+
+test('messages appear at once, go out when the line is back, and arrive by themselves', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  await page.goto(chatWith(CHEN, { isStranger: true, relationType: 2 }))
+  await expect(page.getByText('连接中…')).toBeHidden()
+
+  await actAs(page, phone, 'drop')
+  await page.locator(field).fill('周总好，想订 5 吨型材')
+  await page.locator(field).press('Enter')
+  await expect(page.getByText('周总好，想订 5 吨型材')).toBeVisible()
+  await expect(page.getByLabel('发送中')).toBeHidden({ timeout: 15_000 })
+
+  // One message, until a stranger has answered; also after the chat was left.
+  await page.reload()
+  await expect(page.getByText('周总好，想订 5 吨型材')).toBeVisible()
+  await expect(page.getByPlaceholder('等待对方回复后可继续聊天')).toBeVisible()
+  await writeAs(page, CHEN, phone, '没问题，要什么颜色？')
+  await expect(page.getByText('没问题，要什么颜色？')).toBeVisible()
+  await page.locator(field).fill('香槟色')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByText('香槟色', { exact: true })).toHaveCount(1)
+})
+
+test('whoever has blocked the user gets nothing, and a refused message can be sent again', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  await page.goto(chatWith(ZHOU, { isStranger: true, relationType: 2 }))
+  await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
+  await actAs(page, ZHOU, 'addToBlackList', { userIDList: [phone] })
+  await page.locator(field).fill('在吗')
+  await page.locator(field).press('Enter')
+  await expect(page.getByText('对方已将您加入黑名单，无法发送')).toBeVisible()
+  await actAs(page, ZHOU, 'removeFromBlackList', { userIDList: [phone] })
+  // An answer about a block is kept for a while.
+  await page.clock.install()
+  await page.clock.fastForward(20_000)
+  await page.getByRole('button', { name: '重新发送' }).click()
+  await expect(page.getByRole('button', { name: '重新发送' })).toBeHidden()
+  await expect(page.getByText('在吗', { exact: true })).toHaveCount(1)
+})
+
+test('a picture is sent, an emoji picked, and people who are no friends cannot write', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto(chatWith(ZHOU))
+  const talk = page.getByRole('article')
+  await expect(talk.last()).toBeVisible()
+  const before = await page.getByRole('img', { name: '图片' }).count()
+  await page.getByRole('button', { name: '更多功能' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '相册' }).click()
+  await (await chooser).setFiles('public/static/items/cups.webp')
+  await expect(page.getByRole('img', { name: '图片' })).toHaveCount(before + 1)
+  await page.getByRole('button', { name: '表情' }).click()
+  await page.getByRole('tab', { name: '手势' }).click()
+  await page.getByRole('button', { name: '👍' }).click()
+  await expect(page.locator(field)).toHaveValue('👍')
+
+  await page.goto(chatWith('13900010003'))
+  await expect(page.getByPlaceholder('你们还不是好友，无法聊天')).toBeVisible()
+})
