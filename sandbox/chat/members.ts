@@ -69,11 +69,16 @@ export function chatCredentials(account: Account) {
   return { appId: 1400000001, userID: id, userSig: signature, nickName: account.name }
 }
 
+const byId = new Map<string, Member>()
+let indexed = 0
+
 /** The person behind any of the ids that the app knows of an account. */
 export function findMember(id: unknown): Member | undefined {
-  const text = String(id ?? '')
-  const account = accounts.find(({ id, phone }) => [phone, String(id), String(id + 50_000)].includes(text))
-  return account && memberOf(account)
+  for (; indexed < accounts.length; indexed++) {
+    const account = accounts[indexed]!
+    for (const name of [account.phone, account.id, account.id + 50_000]) byId.set(String(name), memberOf(account))
+  }
+  return byId.get(String(id ?? ''))
 }
 
 export function requireMember(id: unknown): Member {
