@@ -1,4 +1,3 @@
-import { Hono } from 'hono'
 import {
   ChatError,
   findMember,
@@ -11,9 +10,10 @@ import {
   type Group,
   type Member,
 } from '../chat/members'
+import { chatPaths } from '../chat/paths'
 import { leaveGroup, membersOf } from '../chat/operations'
 import { announceTalks, deliver, groupProfile, talkOf } from '../chat/talks'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, refuse, type Call, type Family } from '../server'
 
 type Role = 'Owner' | 'Admin' | 'Member'
 
@@ -54,11 +54,7 @@ const infoOf = (group: Group) => ({
   MemberNum: group.members.size,
 })
 
-const signedIn = new Hono<Env>()
-  .onError((error, c) => {
-    if (error instanceof ChatError) return c.json(refuse(error.message))
-    throw error
-  })
+const signedIn = chatPaths()
   .get('/client/im/group/list', c => {
     const member = memberOf(c.var.account)
     if (findMember(c.req.query('userId')) !== member) return c.json(refuse('无权查看'))

@@ -13,12 +13,14 @@ import {
   type FriendRequest,
   type Member,
 } from '../chat/members'
+import { chatPaths } from '../chat/paths'
 import { answerPhone, mishaps, perform } from '../chat/phones'
 import { conversationsOf, profileOf } from '../chat/talks'
 import '../chat/seed'
 import '../chat/replies'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, refuse, type Call, type Family } from '../server'
 import { timeText } from '../world'
+import { scoresOf } from './socialProfiles'
 
 /** The signed-in person; ids in a request have to be theirs. */
 function me(c: Call, id?: unknown): Member {
@@ -47,10 +49,12 @@ const personOf = (member: Member, owner: Member) => {
     remark: owner.friends.get(member)?.remark ?? '',
     selfSignature,
     companyPositionSummary: [member.account.company, member.position].filter(Boolean).join('-'),
-    reputationValue: 3.5 + (member.account.id % 4) / 2,
-    strengthValue: 58 + ((member.account.id * 7) % 40),
+    ...scoresOf(member.account),
   }
 }
+
+const relationBetween = (one: Member, other: Member): number =>
+  relations.get(relationKey(one, other)) ?? relations.get(relationKey(other, one)) ?? 0
 
 const requestFor = (other: 'from' | 'to') => (request: FriendRequest) => {
   const { nick, avatar } = profileOf(request[other].id)
@@ -85,11 +89,7 @@ const relationIn = async (c: Call): Promise<[key: string, type: number]> => {
   return [relationKey(me(c, userId), requireMember(targetUserId)), Number(relationType)]
 }
 
-const signedIn = new Hono<Env>()
-  .onError((error, c) => {
-    if (error instanceof ChatError) return c.json(refuse(error.message, error.code))
-    throw error
-  })
+const signedIn = chatPaths()
   .get('/client/im/getImvoByUserId', c => c.json(ok(chatCredentials(me(c, c.req.query('userId')).account))))
   .post('/client/im/imlog', c => c.json(ok()))
   .post('/client/im/accountimportbyimid', c => c.json(ok()))
@@ -180,13 +180,34 @@ const signedIn = new Hono<Env>()
             ...personOf(peer, member),
             conversationID,
             unreadCount,
-            relationType: relations.get(relationKey(member, peer)) ?? relations.get(relationKey(peer, member)) ?? 0,
+            relationType: relationBetween(member, peer),
             lastMessage: { MsgBody: [{ MsgType: lastMessage!.type, MsgContent: lastMessage!.payload }] },
             MsgTime: lastMessage!.time,
           }
         }),
       ),
     )
+  })
+  .get('/client/im/hiresTaikList', c => {
+    const member = me(c, c.req.query('userId'))
+    const rows = conversationsOf(member).flatMap(({ conversationID, unreadCount, lastMessage }) => {
+      const peer = conversationID.startsWith('C2C') && findMember(conversationID.slice(3))
+      if (!peer || !lastMessage || relationBetween(member, peer) !== 1) return []
+      const { userID, nickName, image } = personOf(peer, member)
+      const time = timeText(lastMessage.time * 1000).slice(0, 16)
+      return [
+        {
+          targetUserId: userID,
+          nickName,
+          image,
+          conversationID,
+          unreadCount,
+          MsgTime: time,
+          lastMessage: lastMessage.payload.text,
+        },
+      ]
+    })
+    return c.json(ok(rows))
   })
   .post('/client/im/record/msg', c => c.json(ok()))
   .post('/client/im/userRelation/add', async c => {
