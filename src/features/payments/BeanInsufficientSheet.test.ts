@@ -132,6 +132,17 @@ test('beans are paid at the cashier, at the exact price', async () => {
   expect(events['onSelect-recharge']).toHaveBeenCalledWith(expect.objectContaining({ totalBeans: 990, payOrderId: 'P1' }))
 })
 
+test('tiers of the page itself are shown until it takes them back, and cannot be ordered', async () => {
+  void sheet.value!.open({ initialPanel: 'recharge' })
+  sheet.value!.setRechargePackages([{ beans: 10, bonus: 2 }])
+  await vi.waitFor(() => expect(text()).toMatch(/10\.00金豆¥10送2\.00到账金豆12\.00金豆/))
+  await press('我已阅读')
+  await press('立即充值')
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('金额无效'))
+  sheet.value!.setRechargePackages([])
+  await vi.waitFor(() => expect(text()).toContain('9.90金豆'))
+})
+
 test('on an iPhone a verification is bought in place; a refused order leaves the sheet open', async () => {
   vi.mocked(isIosDevice).mockReturnValue(true)
   const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))

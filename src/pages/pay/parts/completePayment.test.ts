@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openMembershipAfterPay } from '@/api/payments'
+import { getPayPrivileges, openMembershipAfterPay } from '@/api/payments'
 import { PAGE_ROUTES } from '@/core/routes'
+import { confirm } from '@/platform/feedback'
 import { currentPage, openPage, pageUrl, relaunch, setPageRoutes, type PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { readCashierQuery } from './cashierQuery'
 import { completeCashierPayment } from './completePayment'
 
-vi.mock('@/api/payments', () => ({ openMembershipAfterPay: vi.fn(), getPayOrder: vi.fn(), getPayPrivileges: vi.fn() }))
+vi.mock('@/api/payments', () => ({ openMembershipAfterPay: vi.fn(), getPayOrder: async () => ({}), getPayPrivileges: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn(async () => true) }))
 setPageRoutes(PAGE_ROUTES)
 const OPENER = 'packageSettings/pages/invite/invite'
 
@@ -59,4 +61,18 @@ test('a membership that cannot be opened now is remembered, and the user still a
   expect(storage.get('paymentClaims')).toMatchObject([
     { isPaid: true, content: { memberLevelId: 3, durationType: 'monthly', payAmount: '9.9', orderId: 'P', autoRenew: 1 } },
   ])
+})
+
+test('reports that were paid for are waited for', async () => {
+  const none = { isTester: false, beans: 0, basicReports: 0, premiumReports: 0 }
+  const [asked, told] = [vi.mocked(getPayPrivileges), vi.mocked(confirm)]
+  asked
+    .mockRejectedValueOnce({})
+    .mockResolvedValueOnce(none)
+    .mockResolvedValueOnce({ ...none, premiumReports: 1 })
+  expect(await complete({ orderType: 'credit_unlock' })).toBe(`/${OPENER}`)
+  expect(asked).toHaveBeenCalledTimes(3)
+  asked.mockResolvedValue(none)
+  expect(await complete({ orderType: 'credit_unlock' })).toBe(`/${OPENER}`)
+  expect(told.mock.calls.map(([{ title }]) => title)).toEqual(['支付成功', '提示'])
 })

@@ -1,4 +1,5 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
+import { goHomeTab } from '@/core/navigation'
 import {
   goToCreditSubmitStatus,
   isAiBeanScene,
@@ -64,7 +65,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
-    return void leave(goBack)
+    return void leave(() => goBack() || goHomeTab())
   }
   if (orderType !== 'recharge') await openPaidMembership(membershipOf(cashier))
   showToast({ text: '支付成功', kind: 'success' })
