@@ -21,8 +21,8 @@ const SPECIAL: Record<string, (text: string, from: Member) => { type: string; pa
     return { type: 'TIMSoundElem', payload: { url: `${STORED}${file}`, second: Number(second) } }
   },
   文件: text => {
-    const [fileName, size] = text.split(' ')
-    return { type: 'TIMFileElem', payload: { fileName, fileUrl: `${STORED}${fileName}`, fileSize: Number(size) } }
+    const [fileName, size, stored = fileName] = text.split(' ')
+    return { type: 'TIMFileElem', payload: { fileName, fileUrl: `${STORED}${stored}`, fileSize: Number(size) } }
   },
   名片: text => custom(`[名片] ${text}`, { businessID: 'quorvane_card', text }),
   通话: (seconds, from) => {
@@ -137,7 +137,7 @@ const TALKS: [name: string, end: string, unread: number, script: string][] = [
     0,
     `
     采购合同我标注完了，验收那条一定要写期限
-    [文件] wendang.pdf 156120
+    [文件] 采购合同（标注版）.pdf 156120 wendang.pdf
     > 收到，谢谢方律师
     有空打个电话对一下
     [通话] 192`,
@@ -213,7 +213,7 @@ const GROUPS: [
     `
     何以宁：场地协议今天盖章了
     徐清禾：电池舱保温方案定稿，图纸在群文件
-    [文件] 产品手册.pdf 128340
+    徐清禾：[文件] 保温方案.pdf 128340 产品手册.pdf
     温若棠：并网检测排在 18 号`,
   ],
   [
