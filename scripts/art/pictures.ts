@@ -1,3 +1,5 @@
+import englishPictures from '../../src/i18n/en/mainTexts/pictures.json'
+
 export interface Picture {
   /** Below public/static; its ending says the format. */
   path: string
@@ -6,6 +8,8 @@ export interface Picture {
   /** The component in scenes/ that draws it, and what it is given. */
   scene: string
   props?: Record<string, unknown>
+  /** Its words come from english.json. */
+  isEnglish?: boolean
   /** A film: how long its animations run. */
   seconds?: number
 }
@@ -41,7 +45,7 @@ const person = (
   props: { ground, coat, ...face },
 })
 
-export const pictures: Picture[] = [
+const originals: Picture[] = [
   // The app itself
   { path: 'logo.png', size: [160, 160], scene: 'LogoMark' },
   { path: 'loading.mp4', size: [360, 640], scene: 'LaunchFilm', seconds: 4 },
@@ -189,6 +193,12 @@ export const pictures: Picture[] = [
     'help.png': 'LifeBuoy',
   }),
 ]
+
+const inEnglish = (original: Picture): Picture[] => {
+  const path = (englishPictures as Record<string, string>)[`/static/${original.path}`]
+  return path ? [{ ...original, path: path.replace('/static/', ''), isEnglish: true }] : []
+}
+export const pictures: Picture[] = [...originals, ...originals.flatMap(inEnglish)]
 
 export interface Sound {
   path: string

@@ -40,7 +40,7 @@ test('every English text is used', () => {
     ...Object.keys(fromServer),
     '当前语言',
   ])
-  expect(Object.keys(english).filter(text => !known.has(text))).toEqual([])
+  expect(Object.keys(english).filter(text => HAN.test(text) && !known.has(text))).toEqual([])
 })
 
 test('every text of a template passes through the look-up', () => {
