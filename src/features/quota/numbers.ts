@@ -1,12 +1,13 @@
 import { numberOf, timeOf } from '@/core/answer'
+import { isEnglish } from '@/i18n'
 
 const DAY = 86_400_000
 
 export const clampPercent = (value: unknown): number => Math.min(100, Math.max(0, numberOf(value)))
 export const roundTo2 = (value: unknown): number => Math.round(numberOf(value) * 100) / 100
 export const formatPercentText = (value: unknown): string => `${roundTo2(value)}%`
-/** Tokens are told in units of ten thousand. */
-export const tokensInWan = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / 10_000)
+/** Tokens are told in units of ten thousand, in English of a thousand. */
+export const tokenFigure = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / (isEnglish() ? 1000 : 10_000))
 
 /** "3/5" for the fifth of March; empty when there is no date. */
 export function monthDayText(value: unknown): string {
