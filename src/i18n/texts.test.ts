@@ -34,13 +34,16 @@ test('every text in the code has its English', () => {
   expect([...new Set(missing.map(({ file, text }) => `${file}: ${text}`))]).toEqual([])
 })
 
-test('every English text is used', () => {
+test('every English text is used, and stands in one file', () => {
   const known = new Set([
     ...used.flatMap(({ text }) => [text, text.replace('发布-', '编辑-')]),
     ...Object.keys(fromServer),
     '当前语言',
   ])
   expect(Object.keys(english).filter(text => HAN.test(text) && !known.has(text))).toEqual([])
+  const subjects = import.meta.glob<Record<string, string>>('./en/mainTexts/*.json', { eager: true, import: 'default' })
+  const all = Object.values(subjects).flatMap(Object.keys)
+  expect(all.filter((text, i) => all.indexOf(text) < i)).toEqual([])
 })
 
 test('every text of a template passes through the look-up', () => {
