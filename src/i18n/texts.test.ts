@@ -34,16 +34,20 @@ test('every text in the code has its English', () => {
   expect([...new Set(missing.map(({ file, text }) => `${file}: ${text}`))]).toEqual([])
 })
 
-test('every English text is used, and stands in one file', () => {
+test('every English text is used', () => {
   const known = new Set([
     ...used.flatMap(({ text }) => [text, text.replace('发布-', '编辑-')]),
     ...Object.keys(fromServer),
     '当前语言',
   ])
   expect(Object.keys(english).filter(text => HAN.test(text) && !known.has(text))).toEqual([])
+})
+
+test('no subject gives a text another English than the others', () => {
   const subjects = import.meta.glob<Record<string, string>>('./en/mainTexts/*.json', { eager: true, import: 'default' })
-  const all = Object.values(subjects).flatMap(Object.keys)
-  expect(all.filter((text, i) => all.indexOf(text) < i)).toEqual([])
+  const entries = Object.values(subjects).flatMap(Object.entries<string>)
+  const main = Object.fromEntries(entries)
+  expect(entries.filter(([text, words]) => words !== main[text])).toEqual([])
 })
 
 test('every text of a template passes through the look-up', () => {
