@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import type { Fields } from '@/core/answer'
 import { people } from '../people'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
@@ -51,7 +51,9 @@ const rowOf = ({ author, ...fields }: Post) => ({
   createBy: author.id,
 })
 
-export function page(c: Call, rows: Post[]) {
+const shown = (kind: keyof typeof posts) => posts[kind].filter(({ status }) => status === 0)
+
+export function page(c: Context, rows: Post[]) {
   const { pageNum = '1', pageSize = '10' } = c.req.query()
   const from = (Number(pageNum) - 1) * Number(pageSize)
   return c.json(withAddresses(ok(null, { rows: rows.slice(from, from + Number(pageSize)).map(rowOf), total: rows.length })))
@@ -83,4 +85,8 @@ export default {
     .route('/', own('/client/my/noble/circle/item', 'circle'))
     .route('/', own('/client/my/noble/helpother', 'helpother'))
     .route('/', own('/client/my/noble/needhelp', 'needhelp')),
+  open: new Hono()
+    .get('/client/noble/circle/item/list', c => page(c, shown('circle')))
+    .get('/client/noble/helpother/list', c => page(c, shown('helpother')))
+    .get('/client/noble/needhelp/list', c => page(c, shown('needhelp'))),
 } satisfies Family

@@ -53,3 +53,9 @@ export const listMyCircleItems = async (page: { pageNum: number; pageSize: numbe
 export const updateMyCircleItemStatus = (id: string, status: 0 | 2) =>
   httpPost('/client/my/noble/circle/item/updatestatus', { id, status })
 export const removeMyCircleItems = (ids: string[]) => httpPost('/client/my/noble/circle/item/remove', { ids })
+
+/** Everybody's posts. */
+export const listCircleItems = async (page: { pageNum: number; pageSize: number }): Promise<CirclePost[]> =>
+  rowsOf(
+    await httpGet('/client/noble/circle/item/list', { quorvaneNobleCircleItem: JSON.stringify({}), ...textPage(page), name: '' }),
+  ).map(circlePostOf)

@@ -15,3 +15,39 @@ export const listMyHelp = async (kind: HelpKind, page: { pageNum: number; pageSi
   }))
 
 export const removeMyHelp = (kind: HelpKind, ids: string[]) => httpPost(`/client/my/noble/${kind}/remove`, { ids })
+
+/** An offer of help or a request for it, as others see it. */
+export interface HelpListEntry {
+  id: string
+  title: string
+  /** As the server writes it. */
+  time: string
+  desc: string
+  author: { id: string; name: string; role: string; avatar: string }
+  /** How urgent a request is, from 0 to 3. */
+  urgency?: number
+}
+
+const EMPTY_FILTER = { createBy: '', createTime: '', updateBy: '', updateTime: '', remark: '', params: {} }
+const FILTERS = { helpother: 'quorvaneNobleHelpOther', needhelp: 'quorvaneNobleNeedHelp' }
+
+export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize: number }): Promise<HelpListEntry[]> =>
+  rowsOf(
+    await httpGet(`/client/noble/${kind}/list`, {
+      [FILTERS[kind]]: JSON.stringify(EMPTY_FILTER),
+      ...textPage(page),
+      name: '',
+    }),
+  ).map(row => ({
+    id: textOf(row.id),
+    title: textOf(row.name),
+    time: textOf(row.createTime),
+    desc: textOf(row.content),
+    author: {
+      id: textOf(row.createBy, row.userId, row.userID),
+      name: textOf(row.nickName),
+      role: textOf(row.identityName),
+      avatar: textOf(row.avatarUrl),
+    },
+    urgency: kind === 'needhelp' ? numberOf(row.urgencyLevel, -1) : undefined,
+  }))

@@ -33,6 +33,14 @@ export interface AppEvents {
   }
   /** A group has a new announcement. */
   'group-notification-updated': { groupID: string; notification: string }
+  /** Somebody is no friend any longer; their conversation goes. */
+  'im-conversation-removed': { conversationID?: string; userID?: string }
+  'group-created': { groupID: string }
+  /** The user has published an offer of help, or a free post. */
+  'help:updated': void
+  'free:updated': void
+  /** The user looks for work now, or hires. */
+  talentRoleUpdated: void
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

@@ -1,0 +1,73 @@
+import { avatarOf } from '@/api/im'
+import { fieldsOf, firstOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { messagePreview } from '@/im/preview'
+
+/** A conversation as its row tells it. */
+export interface ConversationItem {
+  /** "C2C" and the id of the other person, or "GROUP" and the id of the group. */
+  conversationID: string
+  userID: string
+  name: string
+  avatar: string
+  unread: number
+  /** How the two met, if they are no friends. */
+  relationType: number
+  preview: string
+  /** In milliseconds; 0 when unknown. */
+  time: number
+}
+
+export const isGroupConversation = ({ conversationID }: ConversationItem): boolean => conversationID.startsWith('GROUP')
+
+/** The service's own accounts have pages of their own. */
+export const isHiddenConversation = ({ name, conversationID, userID }: ConversationItem): boolean =>
+  ['系统消息', '平台消息'].includes(name.trim()) || /system|platform/i.test(`${conversationID} ${userID}`)
+
+/** Servers count in seconds, milliseconds or words. */
+function momentOf(value: unknown): number {
+  const moment = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : timeOf(value)
+  return moment < 1e12 ? moment * 1000 : moment
+}
+
+/** A record of the recent contacts, of the groups or of an older version of the app; nothing when it names nobody. */
+export function normalizeConversation(record: Fields): ConversationItem | undefined {
+  const profile = fieldsOf(firstOf(record.userProfile, record.user_profile, record.user, record))
+  const group = textOf(record.groupID, record.groupId, record.group_id)
+  const user = textOf(record.userID, record.user_id, record.userId)
+  const conversationID =
+    textOf(record.conversationID, record.conversation_id) || (group ? `GROUP${group}` : user ? `C2C${user}` : textOf(record.id))
+  if (!conversationID) return undefined
+  const last = firstOf(record.lastMessage, record.lastMsg, record.LastMsg, record.last_msg, record.latestMessage)
+  const userID = user || textOf(profile.userID, profile.user_id) || conversationID.replace(/^(C2C|GROUP)/, '')
+  return {
+    conversationID,
+    userID,
+    name: textOf(record.nickName, profile.nick, profile.nickname, profile.name) || userID,
+    avatar: avatarOf(textOf(record.image, profile.avatar, profile.face_url)),
+    unread: numberOf(firstOf(record.unreadCount, record.unread_count, record.unread, record.unreadNum, record.unread_num)),
+    relationType: numberOf(firstOf(record.relationType, record.relation_type)),
+    preview: last ? messagePreview(last) : textOf(record.lastMessageText, record.lastMsgText, record.preview),
+    time: momentOf(firstOf(record.MsgTimeSrc, record.MsgTime, record.time)),
+  }
+}
+
+/**
+ * What the server lists stands in its order, below conversations that it does not know yet. A row keeps what the server does
+ * not tell.
+ */
+export function mergeConversations(rows: readonly ConversationItem[], batch: readonly ConversationItem[]): ConversationItem[] {
+  const known = new Map(rows.map(row => [row.conversationID, row]))
+  const news = new Map(batch.map(row => [row.conversationID, row]))
+  const merged = [...news.values()].map(row => {
+    const old = known.get(row.conversationID)
+    if (!old) return row
+    return {
+      ...row,
+      unread: row.unread || old.unread,
+      preview: row.preview || old.preview,
+      time: row.time || old.time,
+      relationType: old.relationType || row.relationType,
+    }
+  })
+  return [...rows.filter(({ conversationID }) => !news.has(conversationID)), ...merged]
+}

@@ -1,0 +1,190 @@
+import { computed, reactive, watch } from 'vue'
+import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
+import { fieldsOf, listOf, textOf } from '@/core/answer'
+import { appEvents } from '@/core/events'
+import { ownImUserId } from '@/core/ownIds'
+import { onSessionEnd } from '@/core/session'
+import { messagePreview } from '@/im/preview'
+import type { ImConversation, ImMessage } from '@/im/sdk'
+import { imService } from '@/im/service'
+import { storage } from '@/platform/storage'
+import {
+  isGroupConversation,
+  isHiddenConversation,
+  mergeConversations,
+  normalizeConversation,
+  type ConversationItem,
+} from './conversationItems'
+
+const UNREAD_KEY = 'tabbarUnreadCount'
+
+/** The user's conversations, kept as long as they are signed in. */
+const state = reactive({ rows: [] as ConversationItem[], loading: false, failed: false })
+export const conversations = state
+
+/** Talks about jobs have a page of their own. */
+const RECRUITMENT = 1
+export const visibleConversations = computed(() =>
+  state.rows.filter(row => !isHiddenConversation(row) && !isGroupConversation(row) && row.relationType !== RECRUITMENT),
+)
+
+const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread }) => total + unread, 0)
+/** Unread messages: in all that is listed anywhere, and in groups. */
+export const chatUnread = computed(() => sum(state.rows.filter(row => !isHiddenConversation(row))))
+export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
+export const unreadInGroup = (groupId: string): number =>
+  state.rows.find(({ conversationID }) => conversationID.replace('GROUP@TGS#', 'GROUP') === `GROUP${groupId}`)?.unread ?? 0
+
+const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
+
+/** Bursts of messages change the list many times a second; the phone's storage gets it once. */
+const SAVING_MS = 1000
+let saving: ReturnType<typeof setTimeout> | undefined
+function replaceRows(rows: ConversationItem[]) {
+  state.rows = rows
+  saving ??= setTimeout(() => {
+    saving = undefined
+    storage.set(cacheKey(), state.rows)
+  }, SAVING_MS)
+}
+
+const change = (conversationID: string, news: Partial<ConversationItem>) =>
+  replaceRows(state.rows.map(row => (row.conversationID === conversationID ? { ...row, ...news } : row)))
+
+/** The tab bar shows whether anybody has written. */
+function tellUnread(count: number) {
+  if (storage.get(UNREAD_KEY) === count) return
+  storage.set(UNREAD_KEY, count)
+  appEvents.emit('tabbarUnreadChange', count)
+}
+
+/** The chat service alone counts what is unread, and knows the newest names and pictures. */
+function takeServiceList(list: readonly ImConversation[]) {
+  const known = new Map(list.map(one => [one.conversationID, one]))
+  if (!known.size) return
+  replaceRows(
+    state.rows.map(row => {
+      const one = known.get(row.conversationID)
+      if (!one) return row
+      const profile = fieldsOf(one.userProfile ?? one.groupProfile)
+      return {
+        ...row,
+        unread: one.unreadCount,
+        name: textOf(profile.nick, profile.name) || row.name,
+        avatar: avatarOf(textOf(profile.avatar)) || row.avatar,
+      }
+    }),
+  )
+  const people = list.filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
+  tellUnread(people.reduce((total, { unreadCount }) => total + unreadCount, 0))
+}
+
+async function syncWithService() {
+  const answer = await imService.getConversationList().catch(() => undefined)
+  if (answer) takeServiceList(answer.data.conversationList)
+}
+
+function takeMessages(messages: readonly ImMessage[]) {
+  const news = new Map<string, ConversationItem>()
+  const rows = new Map(state.rows.map(row => [row.conversationID, row]))
+  for (const message of messages) {
+    const { conversationID, from, flow } = message
+    const isOwn = flow === 'out' || from === ownImUserId()
+    const old = news.get(conversationID) ?? rows.get(conversationID)
+    const person = !isOwn && !conversationID.startsWith('GROUP')
+    news.set(conversationID, {
+      conversationID,
+      userID: conversationID.replace(/^(C2C|GROUP)/, ''),
+      relationType: 0,
+      name: (person && message.nick) || from,
+      avatar: person ? avatarOf(message.avatar) : '',
+      ...old,
+      unread: (old?.unread ?? 0) + (isOwn ? 0 : 1),
+      preview: messagePreview(message),
+      time: message.time * 1000,
+    })
+  }
+  // A known conversation keeps its place under the user's finger; a new one comes first.
+  const fresh = [...news.values()].filter(({ conversationID }) => !rows.has(conversationID))
+  replaceRows([...fresh.reverse(), ...state.rows.map(row => news.get(row.conversationID) ?? row)])
+  void syncLater()
+}
+
+const SYNC_SPACING_MS = 800
+let syncing: Promise<void> | undefined
+/** However many messages come, the service is asked once in a while. */
+const syncLater = () =>
+  (syncing ??= new Promise<void>(resolve => setTimeout(resolve, SYNC_SPACING_MS)).then(() => {
+    syncing = undefined
+    return syncWithService()
+  }))
+
+/** Brings the list up to date; what is known stays when that fails. */
+export async function loadConversations(): Promise<void> {
+  if (!state.rows.length) state.rows = listOf<ConversationItem>(storage.get(cacheKey()))
+  state.loading = true
+  const [contacts, groups] = await Promise.allSettled([getRecentContactList(), getUserGroupList()])
+  const batch = contacts.status === 'fulfilled' ? contacts.value.flatMap(row => normalizeConversation(row) ?? []) : []
+  const groupRows = groups.status === 'fulfilled' ? groups.value : []
+  batch.push(
+    ...groupRows.map(({ id, name, avatar, unread }) => ({
+      conversationID: `GROUP${id}`,
+      userID: id,
+      name,
+      avatar,
+      unread,
+      relationType: 0,
+      preview: '',
+      time: 0,
+    })),
+  )
+  if (batch.length) replaceRows(mergeConversations(state.rows, batch))
+  Object.assign(state, { loading: false, failed: contacts.status === 'rejected' && !state.rows.length })
+  await syncWithService()
+}
+
+export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
+  const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
+  replaceRows(state.rows.filter(row => !gone.includes(row.conversationID.toLowerCase()) && (!userID || row.userID !== userID)))
+}
+
+const NOT_THERE = 25001
+/** Rejects when the chat service keeps it. */
+export async function deleteConversation(conversationID: string): Promise<void> {
+  await imService.deleteConversation(conversationID).catch((error: unknown) => {
+    const { code, message } = fieldsOf(error)
+    if (Number(code) !== NOT_THERE && !/没有找到相应的会话|not\s*found/i.test(textOf(message))) throw error
+  })
+  removeConversationRows({ conversationID })
+}
+
+appEvents.on('conversation-read', ({ conversationID }) => change(conversationID, { unread: 0 }))
+appEvents.on('im-conversation-removed', removeConversationRows)
+appEvents.on('group-created', () => void loadConversations())
+appEvents.on('update-conversation-preview', ({ conversationID, userID, name, avatar, preview, time }) => {
+  if (state.rows.some(row => row.conversationID === conversationID)) return change(conversationID, { preview, time })
+  replaceRows([{ conversationID, userID, name, avatar, preview, time, unread: 0, relationType: 0 }, ...state.rows])
+})
+
+// The service forgets its listeners with every session.
+watch(
+  () => imService.isReady,
+  isReady => {
+    if (!isReady) return
+    imService.addEventListener('messageReceived', takeMessages, 'news_page_message_listener')
+    imService.addEventListener(
+      'conversationListUpdated',
+      list => takeServiceList(Array.isArray(list) ? list : list.conversationList),
+      'news_page_conversation_listener',
+    )
+    void loadConversations()
+  },
+  { immediate: true },
+)
+
+onSessionEnd(() => {
+  clearTimeout(saving)
+  saving = undefined
+  Object.assign(state, { rows: [], loading: false, failed: false })
+  tellUnread(0)
+})
