@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ask, comeBack, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
+import { agree, ask, comeBack, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
 
 const notices = (page: Page) => page.getByRole('status')
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
@@ -90,7 +90,7 @@ test('after the sign-in the user is asked to complete a credit file', async ({ p
   await giveCompanies(page, phone)
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')
-  await page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
+  await agree(page)
   await page.getByLabel('手机号').fill(phone)
   await page.getByText('获取验证码').click()
   await expect(page.getByText('验证码已发送')).toBeVisible()

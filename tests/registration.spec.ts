@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, newPhone, SMS_CODE, swipe, test } from './support'
+import { agree, expect, newPhone, SMS_CODE, swipe, test } from './support'
 
 const LONG_CONVERSATION = /#\/packageQuorvaneai\/pages\/longConversation\/longConversation/
 const WIZARD = /#\/packageAuth\/guideProfile\/guideProfile/
@@ -53,6 +53,8 @@ test('a friend registers by invitation link, and the inviter may draw', async ({
   await page.getByRole('button', { name: '抽奖' }).click()
 
   await askForCode(page, inviter.phone)
+  await page.getByRole('button', { name: '同意' }).click()
+  await page.getByText('获取验证码').click()
   await page.getByRole('button', { name: '换手机号注册' }).click()
   await expect(field(page, '手机号')).toHaveValue('')
   await fillPhoneAndCode(page, phone)
@@ -70,6 +72,7 @@ test('a friend registers by invitation link, and the inviter may draw', async ({
 test('a registration tells what is wrong, keeps what was typed and ends in the profile wizard', async ({ page }) => {
   const known = await createAccount(page)
   await page.goto('/#/packageAuth/register/register?invitationCode=null')
+  await agree(page)
   await askForCode(page, known.phone)
   await expect(page.getByText('该手机号已注册，请直接登录')).toBeVisible()
 
@@ -104,6 +107,7 @@ test('a registration tells what is wrong, keeps what was typed and ends in the p
 test('an answer that opens no session leads to the sign-in page', async ({ page }) => {
   await page.route('**/client/account/auth/login', route => route.fulfill({ json: { code: 200, success: true } }))
   await page.goto('/#/packageAuth/registerForm/registerForm')
+  await agree(page)
   await fillPhoneAndCode(page, newPhone())
   await page.getByRole('button', { name: '完成' }).click()
   await expect(page).toHaveURL(SIGN_IN)
@@ -115,6 +119,7 @@ test('a channel link shows its poster and registers for the channel alone, witho
   const phone = newPhone()
   await page.goto('/#/packageAuth/registerForm/registerForm?channelH5Code=EXPO2026&invitationCode=VQ10001')
   await page.getByRole('button', { name: '注册' }).click()
+  await agree(page)
   await fillPhoneAndCode(page, phone)
 
   // Blanks around a password do not make it longer.
@@ -169,7 +174,7 @@ test('a forgotten password is replaced, and the new one signs in', async ({ page
   // The form by code has a phone of its own; the password tells that the other one stands.
   await field(page, '请输入密码').fill(password)
   await field(page, '手机号').fill(phone)
-  await page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
+  await agree(page)
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await expect(page).toHaveURL(LONG_CONVERSATION)
 })

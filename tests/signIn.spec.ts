@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, comeBack, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { agree, breakNext, comeBack, expect, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
 
@@ -8,8 +8,6 @@ async function openSignIn(page: Page) {
   await page.goto('/')
   await expect(page.getByText('欢迎使用VelmoQuorvane')).toBeVisible()
 }
-
-const agree = (page: Page) => page.getByText('登录即代表阅读并同意').click({ position: { x: 10, y: 8 } })
 
 async function askForCode(page: Page, phone: string) {
   await page.getByLabel('手机号').fill(phone)
@@ -42,6 +40,9 @@ test('a code is sent only after consent, and only counts for its phone', async (
   await page.getByLabel('手机号').fill(phone)
   // Consent given in the dialog only ticks the box.
   await page.getByText('获取验证码').click()
+  await page.getByRole('button', { name: '《用户服务协议》' }).click()
+  await expect(page.getByRole('heading', { name: '智能体' })).toBeVisible()
+  await page.goBack()
   await page.getByRole('button', { name: '同意' }).click()
   await expect(page.getByRole('checkbox')).toBeChecked()
   await expect(page.getByText('获取验证码')).toBeEnabled()

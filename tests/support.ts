@@ -74,6 +74,12 @@ export async function actAs(page: Page, person: string, operation: string, quest
 
 export const writeAs = (page: Page, person: string, to: string, text: string) =>
   actAs(page, person, 'sendMessage', { to, conversationType: 'C2C', type: 'TIMTextElem', payload: { text } })
+/** Ticks the consent in the form in front. */
+export const agree = (page: Page) =>
+  page
+    .getByText('登录即代表阅读并同意')
+    .last()
+    .click({ position: { x: 10, y: 8 } })
 
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {

@@ -48,10 +48,9 @@ export function lotteryJoinInfoOf(given: Fields): LotteryJoinInfo {
   return Object.fromEntries(told.map(([field, read]) => [field, read(record[field])]))
 }
 
-/** An activity that is over is refused with 500. */
+/** An activity that is over is refused with this code; the same HTTP status only tells of a broken server. */
 function orEnded(failure: unknown): 'ended' {
-  const { code, statusCode } = fieldsOf(failure)
-  if (Number(code ?? statusCode) === 500) return 'ended'
+  if (Number(fieldsOf(failure).code) === 500) return 'ended'
   throw failure
 }
 

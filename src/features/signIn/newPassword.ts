@@ -3,7 +3,7 @@ const MISMATCH = '您两次的密码输入不一致，请重新输入'
 /** The forms in which a password is chosen and repeated. */
 export const NEW_PASSWORD_FORMS = {
   registration: {
-    hint: '请输入密码（6-16位，含字母和数字）',
+    hint: '请输入密码',
     repetitionHint: '再次输入密码',
     missing: '请输入密码',
     repetitionMissing: '请再次输入密码',
@@ -14,7 +14,7 @@ export const NEW_PASSWORD_FORMS = {
   },
   /** Both may stay empty; blanks around them do not count. */
   optional: {
-    hint: '请输入密码（选填，6-16位，含字母和数字）',
+    hint: '请输入密码（选填）',
     repetitionHint: '再次输入密码（选填）',
     missing: '请输入密码',
     repetitionMissing: '请再次输入密码',
@@ -23,7 +23,7 @@ export const NEW_PASSWORD_FORMS = {
     optional: true,
   },
   change: {
-    hint: '请输入新密码（6-16位，含字母和数字）',
+    hint: '请输入新密码',
     repetitionHint: '请再次输入新密码',
     missing: '请输入新密码',
     repetitionMissing: '请再次输入新密码',

@@ -7,9 +7,16 @@ const TOO_SHORT = { typing: '请输入正确的11位手机号', leaving: '请输
 
 /** Keeps the digits of a typed or pasted text, at most this many. */
 export const digitsOnly =
-  (most = PHONE_LENGTH) =>
+  (most: number) =>
   (text: string): string =>
     text.replace(/\D/g, '').slice(0, most)
+
+/** The same for a phone, whose country code stands before the field. */
+export const phoneDigits = (text: string): string =>
+  text
+    .replace(/\D/g, '')
+    .replace(/^(?:00)?86(?=1)/, '')
+    .slice(0, PHONE_LENGTH)
 
 /** A mainland mobile number. */
 export const isPhone = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)

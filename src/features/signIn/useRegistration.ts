@@ -8,8 +8,8 @@ import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { completeSignIn } from './completeSignIn'
 import { newPasswordProblem, type NewPasswordForm } from './newPassword'
-import { isPhone } from './phone'
-import { useSmsCode } from './useSmsCode'
+import { useAgreementConsent } from './useAgreementConsent'
+import { smsCodeProblem, useSmsCode } from './useSmsCode'
 
 const KNOWN_PHONE = /已注册|已存在|already/i
 
@@ -31,7 +31,9 @@ export function useRegistration(options: RegistrationOptions) {
   const { invitationCode = '', channelH5Code, inviterId, passwordForm, onKnownPhone, onRegistered } = options
   const tell = (text: string, kind: ToastOptions['kind']) => showToast({ text, kind })
 
+  const consent = useAgreementConsent()
   const sms = useSmsCode({
+    mayAsk: consent.ensureAgreementConsent,
     async send(phone) {
       const answer = await sendRegisterCode(phone).catch((failure: unknown) => failure)
       if (!onKnownPhone || !KNOWN_PHONE.test(answerMessage(answer, '', ['message', 'msg']))) return answer
@@ -43,21 +45,16 @@ export function useRegistration(options: RegistrationOptions) {
   })
   const form = reactive({ password: '', repetition: '' })
 
-  function problem(): string {
-    if (!sms.phone) return '请输入手机号'
-    if (!isPhone(sms.phone)) return '请输入正确的手机号'
-    if (!sms.code) return '请输入验证码'
-    return passwordForm ? newPasswordProblem(passwordForm, form.password, form.repetition) : ''
-  }
-
   const submit = useAction(async () => {
-    const missing = problem()
-    if (missing) return tell(missing, 'info')
+    const { password, repetition } = form
+    const problem = smsCodeProblem(sms) || (passwordForm ? newPasswordProblem(passwordForm, password, repetition) : '')
+    if (problem) return tell(problem, 'info')
+    if (!consent.ensureAgreementConsent()) return
 
     const { phone, code } = sms
     const endOverlay = showOverlay('注册中...')
     try {
-      const answer = await registerWithCode({ phone, code, password: form.password.trim(), invitationCode, channelH5Code })
+      const answer = await registerWithCode({ phone, code, password: password.trim(), invitationCode, channelH5Code })
       if (!isOk(answer, { flags: true })) throw answer
       const greet = () => {
         endOverlay()
@@ -65,12 +62,7 @@ export function useRegistration(options: RegistrationOptions) {
         return pause(1000)
       }
       const registration = { phone, invitationCode, channelH5Code }
-      const entered = await completeSignIn(answer, {
-        registration,
-        inviterId,
-        greet,
-        stays: !!onRegistered,
-      })
+      const entered = await completeSignIn(answer, { registration, inviterId, greet, stays: !!onRegistered })
       if (entered) return onRegistered?.()
       // The account is open, but not the session.
       tell('注册成功', 'success')
@@ -82,5 +74,5 @@ export function useRegistration(options: RegistrationOptions) {
     }
   })
 
-  return { sms, form, submit }
+  return { sms, form, consent, submit }
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
 import { showToast } from '@/platform/feedback'
-import { phoneProblem, type PhoneCheck } from './phone'
+import { isPhone, phoneProblem, type PhoneCheck } from './phone'
 
 const RESEND_SECONDS = 60
 
@@ -43,6 +43,13 @@ export interface SmsCode {
   wait: number
   readonly phoneCheck: PhoneCheck
   ask: () => Promise<void>
+}
+
+/** What keeps a form with this phone and code from being sent; empty when nothing does. */
+export function smsCodeProblem({ phone, code }: SmsCode): string {
+  if (!phone) return '请输入手机号'
+  if (!isPhone(phone)) return '请输入正确的手机号'
+  return code ? '' : '请输入验证码'
 }
 
 export function useSmsCode({

@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { watch } from 'vue'
 import { loginWithApple, loginWithCode, loginWithPassword, loginWithWechat, type AdDevice } from '@/api/account'
 import type { AccountIdentity } from '@/api/identity'
 import { answerMessage, dataOf, fieldsOf, textOf } from '@/core/answer'
@@ -6,6 +6,7 @@ import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
 import { say } from '@/features/signIn/say'
+import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { collectAdDeviceIds } from '@/platform/native/adIds'
@@ -24,25 +25,17 @@ const FAILURES: Record<LoginMethod, [answered: string, refused: string]> = {
 
 /** What the buttons of the sign-in page do. One attempt runs at a time, whatever the way. */
 export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => void) {
-  const agreed = ref(false)
+  const consent = useAgreementConsent()
   const follow = followLogin()
   const wechat = useWechatAuthorization()
 
   // Nothing about the phone is read before its user has agreed to the terms.
   let oceanengineDevice: AdDevice | undefined
-  watch(agreed, async () => ({ oceanengineDevice } = await collectAdDeviceIds()), { once: true })
-
-  /** Agreeing in the dialog only ticks the box; the user then presses the button again. */
-  function ensureAgreementConsent(): boolean {
-    if (agreed.value) return true
-    void confirm({
-      title: translateText('提示'),
-      text: translateText('登录协议确认提示'),
-      cancelText: translateText('取消'),
-      confirmText: translateText('同意'),
-    }).then(accepted => (agreed.value ||= !!accepted))
-    return false
-  }
+  watch(
+    () => consent.agreed,
+    async () => ({ oceanengineDevice } = await collectAdDeviceIds()),
+    { once: true },
+  )
 
   async function attempt(method: LoginMethod, send: () => Promise<unknown>): Promise<void> {
     const attempt = follow.startLoginAttempt(method)
@@ -91,7 +84,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       return
     }
     if (!(await isWechatInstalled())) return say('未安装微信，请使用手机号登录')
-    if (!ensureAgreementConsent()) return
+    if (!consent.ensureAgreementConsent()) return
     await action.run(async () => {
       const permission = await wechat.authorize().catch(() => 'failed' as const)
       if (permission === 'abandoned') return
@@ -104,7 +97,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
   }
 
   async function signInWithApple(): Promise<void> {
-    if (action.running || !ensureAgreementConsent()) return
+    if (action.running || !consent.ensureAgreementConsent()) return
     await action.run(async () => {
       const appleInfo = await authorizeApple().catch(() => 'failed' as const)
       if (appleInfo === 'cancelled') return say('取消登录')
@@ -115,10 +108,9 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
   }
 
   return {
-    agreed,
+    consent,
     action,
     follow,
-    ensureAgreementConsent,
     signInWithWechat,
     signInWithApple,
     signInWithCode: (phone: string, code: string, invitationCode: string) =>
