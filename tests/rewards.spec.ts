@@ -1,6 +1,6 @@
 import jsQR from 'jsqr'
 import sharp from 'sharp'
-import { breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { agree, breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
 
 /** What a phone's camera reads in a picture. */
 async function scan(picture: string): Promise<string | undefined> {
@@ -24,6 +24,7 @@ test('a friend scans the saved poster and registers, and the inviter may draw mo
   const phone = newPhone()
   await friend.goto((await scan(poster))!)
   await friend.getByRole('button', { name: '抽奖' }).click()
+  await agree(friend)
   await friend.getByLabel('手机号').fill(phone)
   await friend.getByText('获取验证码').click()
   await expect(friend.getByText('验证码已发送')).toBeVisible()

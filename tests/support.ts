@@ -74,6 +74,7 @@ export async function actAs(page: Page, person: string, operation: string, quest
 
 export const writeAs = (page: Page, person: string, to: string, text: string) =>
   actAs(page, person, 'sendMessage', { to, conversationType: 'C2C', type: 'TIMTextElem', payload: { text } })
+
 /** Ticks the consent in the form in front. */
 export const agree = (page: Page) =>
   page
