@@ -18,6 +18,7 @@ beforeEach(async () => {
   vi.useFakeTimers()
   vi.mocked(isAppInFront).mockReturnValue(true)
   vi.spyOn(Math, 'random').mockReturnValue(0)
+  storage.set('authToken', 'token')
   sdk = fakeSdk()
   service = new ImService()
   outages.length = 0

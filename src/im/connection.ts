@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { reportImError } from '@/api/im'
 import { appEvents, type AppEvents } from '@/core/events'
+import { isLoggedIn } from '@/core/session'
 import { isAppInFront } from '@/platform/app'
 import { isOnline, onNetworkChange } from '@/platform/device'
 import { pause } from '@/platform/pause'
@@ -100,21 +101,21 @@ export class ImConnection extends ImListeners {
     if (!tim) throw new Error(NOT_INITIALISED)
     if (!userID || !userSig) throw new Error('userID 和 userSig 都是必需的')
     const wasSignedIn = this.currentUserID === userID
-    if (this.isLoggedIn() && !wasSignedIn) {
+    if (this.isSdkLoggedIn() && !wasSignedIn) {
       await this.logout()
       throw new Error(NOT_INITIALISED)
     }
     this.userSig = userSig
     this.cancelRetry()
-    if (this.isLoggedIn() && this.isAlive()) return { code: 0, data: { userID, repeatLogin: true } }
+    if (this.isSdkLoggedIn() && this.isAlive()) return { code: 0, data: { userID, repeatLogin: true } }
     this.ready.value = false
     try {
       const answer = await tim.login({ userID, userSig })
       if (tim !== this.tim) throw new Error(NOT_INITIALISED)
       this.currentUserID = userID
       storage.remove(KICKED_OUT_KEY)
-      for (let waited = 0; !this.isLoggedIn() && waited < READY_PATIENCE_MS; waited += 100) await pause(100)
-      if (this.isLoggedIn()) this.becomeReady()
+      for (let waited = 0; !this.isSdkLoggedIn() && waited < READY_PATIENCE_MS; waited += 100) await pause(100)
+      if (this.isSdkLoggedIn()) this.becomeReady()
       return answer
     } catch (error) {
       this.reportIMError('login', error)
@@ -161,9 +162,9 @@ export class ImConnection extends ImListeners {
     this.handleReconnect()
   }
 
-  /** Tells the server what went wrong; nobody waits for it. */
+  /** Tells the server what went wrong, while it listens to the user; nobody waits for it. */
   protected reportIMError(what: keyof typeof REPORTS, error: unknown, id = this.currentUserID): void {
-    reportImError({ id, type: REPORTS[what], log: describe(error) }).catch(() => undefined)
+    if (isLoggedIn()) reportImError({ id, type: REPORTS[what], log: describe(error) }).catch(() => undefined)
   }
 
   /** A sign of life from the service. */
@@ -188,7 +189,7 @@ export class ImConnection extends ImListeners {
     this.userSig = ''
   }
 
-  private isLoggedIn(): boolean {
+  private isSdkLoggedIn(): boolean {
     return !!this.tim && this.tim.getLoginStatus() === this.sdk?.TYPES.LOGIN_STATUS_LOGGEDIN
   }
 
@@ -268,7 +269,7 @@ export class ImConnection extends ImListeners {
       await tim!.login({ userID, userSig })
       if (tim !== this.tim) return
       this.isReconnecting = false
-      if (this.isLoggedIn()) this.becomeReady()
+      if (this.isSdkLoggedIn()) this.becomeReady()
     } catch (error) {
       if (tim !== this.tim) return
       this.reportIMError('reconnect', error)

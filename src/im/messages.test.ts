@@ -3,6 +3,7 @@ import { clearGlobalNotices, globalNotices } from '@/core/notices'
 import { httpGet, httpPost } from '@/core/request'
 import { isAppInFront } from '@/platform/app'
 import { currentRoute } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
 import { validateUserID } from './messages'
 import { messagePreview } from './preview'
@@ -18,6 +19,7 @@ let service: ImService
 const heard: unknown[] = []
 
 beforeEach(async () => {
+  storage.set('authToken', 'token')
   sdk = fakeSdk()
   service = new ImService()
   await service.init(1400)
