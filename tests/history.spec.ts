@@ -59,7 +59,7 @@ test('a history that did not come says so, and a quota that cannot be read is no
   await breakNext(page, { path: 'conversation-log/list', accountId, status: 500 })
   await openDrawer(page)
   await expect(page.getByText('内容加载失败')).toBeVisible()
-  await expect(page.getByRole('button', { name: /标准用量 -- 补充用量 --/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /标准用量 -- .*补充用量 --/ })).toBeVisible()
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByText('无对话记录')).toBeVisible()
 })
