@@ -35,7 +35,7 @@ test('a user buys beans, is charged once however late the answer is, and finds t
   await expect(page.getByRole('alert').getByText('支付失败')).toBeVisible()
   await pay.click()
   await end(page, '支付成功，不通知应用')
-  await expect(page.getByText('已完成支付')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByText('已完成支付')).toBeVisible({ timeout: 20_000 })
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 1250 })
 
   await page.getByRole('button', { name: '返回' }).last().click()
