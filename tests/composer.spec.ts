@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import { build, preview, type PreviewServer } from 'vite'
 import config from '../playwright.config'
-import { expect, test } from './support'
+import { expect, newPhone, SMS_CODE, test } from './support'
 
 /** In hertz; low enough to pass for a voice. */
 const PITCH = 220
@@ -58,6 +58,10 @@ test.afterAll(() => server.close())
 async function open(page: Page, settings: object = {}) {
   const address = new URL(input, server.resolvedUrls!.local[0])
   address.hash = JSON.stringify(settings)
+  // Speech is recognised for signed-in users.
+  const login = new URL('/sandbox/client/account/auth/login', address).href
+  const { satoken } = await (await page.request.post(login, { data: { phone: newPhone(), code: SMS_CODE } })).json()
+  await page.addInitScript(token => localStorage.setItem('authToken', JSON.stringify(token)), satoken)
   await page.goto(address.href)
   return {
     field: page.getByRole('textbox').first(),
@@ -287,12 +291,13 @@ test.describe('speaking', () => {
 
   test('a recording can become text', async ({ page }) => {
     const socket = page.waitForEvent('websocket')
-    const { finger, events } = await speak(page, { voiceOverlayMode: 'fullscreen' })
+    const { finger, events, messages } = await speak(page, { voiceOverlayMode: 'fullscreen' })
     await finger.slide({ right: 80, down: -120 })
     await expect(page.getByText('松开 转文字')).toBeVisible()
     await (await socket).waitForEvent('framereceived', ({ payload }) => payload.includes('asr.partial'))
     await finger.release()
     await heard(events).toHaveText('voice-to-text')
+    await expect(messages.last()).toHaveText(/^帮/)
   })
 
   test('the longest recording is sent as it is', async ({ page }) => {

@@ -38,4 +38,4 @@ function listen(socket: WebSocket): void {
   })
 }
 
-export default { openSockets: { '/ws/speech': listen } } satisfies Family
+export default { sockets: { '/ws/speech': listen } } satisfies Family

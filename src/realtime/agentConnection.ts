@@ -2,7 +2,7 @@ import { wsBaseUrl } from '@/core/config'
 import { session } from '@/core/session'
 import type { ConnectionRules } from './reconnectingSocket'
 
-/** How both channels of the agent service connect. */
+/** How the channels of the agent service connect. */
 export const agentConnection = {
   headers: () => ({ satoken: session.token }),
   timeout: 60_000,

@@ -53,6 +53,7 @@ test('all that was said is sent in order, also what came before the service was 
   hear(4)
   await speech.finish()
   expect(sent()).toEqual(['asr.start', 1, 2, 3, 4, 7, 'asr.finish'])
+  expect(FakeSocket.latest.options.headers).toHaveProperty('satoken')
   say('asr.final', { result: { text: '明天上午' } })
   say('asr.completed', { text: '明天上午' })
   expect(told).toEqual(['start', '…明天', '明天上午', ['recognised', undefined]])

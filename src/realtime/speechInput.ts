@@ -1,5 +1,6 @@
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { SAMPLE_RATE, startRecording, type Recording } from '@/platform/recorder'
+import { agentConnection } from './agentConnection'
 import { ReconnectingSocket } from './reconnectingSocket'
 
 /**
@@ -56,7 +57,7 @@ export class SpeechInput {
     private readonly events: SpeechEvents,
   ) {
     this.connection = new ReconnectingSocket(
-      { address: () => address },
+      { address: () => address, headers: agentConnection.headers },
       {
         onOpen: () => {
           this.tell({ event: 'asr.start', sampleRate: SAMPLE_RATE, format: 'pcm', channels: 1 })
