@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { convertTexts } from '../../build/traditionalTexts'
 import { texts as english } from './en'
 import fromServer from './en/mainTexts/fromServer.json'
+import regions from './en/mainTexts/regions.json'
 import { simplifiedTexts } from './zh-CN'
 
 const HAN = /\p{Script=Han}/u
@@ -35,9 +36,10 @@ test('every text in the code has its English', () => {
 })
 
 test('every English text is used', () => {
+  // What only the server says, and what `@vant/area-data` names, stands in no file of ours.
   const known = new Set([
     ...used.flatMap(({ text }) => [text, text.replace('发布-', '编辑-')]),
-    ...Object.keys(fromServer),
+    ...Object.keys({ ...fromServer, ...regions }),
     '当前语言',
   ])
   expect(Object.keys(english).filter(text => HAN.test(text) && !known.has(text))).toEqual([])
