@@ -2,7 +2,6 @@ import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { apiBaseUrl } from '@/core/config'
 import { uploadWithAuth, type UploadOptions } from '@/core/request'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { readLocalFile, type LocalFile } from '@/platform/files'
 
@@ -28,7 +27,7 @@ export async function uploadStorageFile(
   const stored = fieldsOf(answer?.data)
   const url = textOf(stored.url, typeof answer?.data === 'string' ? answer.data : '', answer?.url)
   if (!file || !url) {
-    showToast(translateText('上传失败'))
+    showToast('上传失败')
     throw new Error('上传失败')
   }
   return {

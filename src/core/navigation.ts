@@ -1,4 +1,3 @@
-import { translateText } from '@/i18n'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { goBack, openPage, openPages, pageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
@@ -25,5 +24,5 @@ export const returnTo = (path: string): boolean => (openPages().at(-2)?.route ==
 /** Shows a web page inside the app; where that fails, the user gets its address to take along. Other addresses open nothing. */
 export async function openLinkInWebView(address: string): Promise<void> {
   if (!webAddressOf(address) || openPage(pageUrl('/packageCore/pages/webview/main', { url: address }))) return
-  if (await copyText(address)) showToast({ text: translateText('链接已复制'), kind: 'success' })
+  if (await copyText(address)) showToast({ text: '链接已复制', kind: 'success' })
 }

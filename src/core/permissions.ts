@@ -1,4 +1,3 @@
-import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { openAppSettings } from '@/platform/native/appSettings'
 
@@ -7,6 +6,6 @@ import { openAppSettings } from '@/platform/native/appSettings'
  * given. `byHand` tells the way when the app cannot open them.
  */
 export async function offerAppSettings({ title, text, byHand }: { title: string; text: string; byHand: string }): Promise<void> {
-  const goes = await confirm({ title, text, confirmText: translateText('去设置'), cancelText: translateText('取消') })
+  const goes = await confirm({ title, text, confirmText: '去设置', cancelText: '取消' })
   if (goes && !(await openAppSettings())) showToast(byHand)
 }

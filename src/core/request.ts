@@ -1,7 +1,6 @@
 import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
 import { currentRoute, relaunch } from '@/platform/pages'
-import { translateText } from '@/i18n'
 import { answerMessage, fieldsOf, textOf } from './answer'
 import { apiBaseUrl } from './config'
 import { clearSessionState, session } from './session'
@@ -46,12 +45,12 @@ const SIGN_IN_ROUTES = [
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
 export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false): void {
   const message = textOf(fieldsOf(data).message)
-  if (statusCode !== 401) return showToast(translateText(message || '请求失败'))
+  if (statusCode !== 401) return showToast(message || '请求失败')
 
   const route = currentRoute()
   if (!staysOnPage) {
     if (SIGN_IN_ROUTES.some(part => route.includes(part))) return
-    if (route.includes('pages/pay/index')) return showToast(translateText(message || '请求失败，请检查登录状态'))
+    if (route.includes('pages/pay/index')) return showToast(message || '请求失败，请检查登录状态')
   }
   // A late answer to an older session says nothing about the one signed in since.
   if (token !== session.token) return
@@ -101,7 +100,7 @@ export function isRefusal(body: unknown): boolean {
 export async function request<T = unknown>(options: RequestOptions): Promise<T> {
   const body = await send(...prepare(options), options.staysOnPage)
   if (!isRefusal(body)) return body as T
-  if (!options.silent) showToast(translateText(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败')))
+  if (!options.silent) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
 }
 
@@ -160,10 +159,10 @@ export async function uploadWithAuth<T = unknown>(options: UploadOptions): Promi
       session.token,
     )
     if (!isRefusal(body)) return body as T
-    showToast(translateText(answerMessage(body, '上传失败')))
+    showToast(answerMessage(body, '上传失败'))
     throw body
   } catch (error) {
-    if (error instanceof TransportError && !signal?.aborted) showToast(translateText('上传失败'))
+    if (error instanceof TransportError && !signal?.aborted) showToast('上传失败')
     throw error
   }
 }

@@ -1,11 +1,10 @@
 import { setToastFilter, showToast, type ToastOptions } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { translateText } from '@/i18n'
 import { answerMessage } from './answer'
 
 /** Shows the server's word of an answer or failure, else the fallback. */
 export const showResultToast = (source: unknown, fallback = '操作成功', kind: ToastOptions['kind'] = 'none'): void =>
-  showToast({ text: translateText(answerMessage(source, fallback)), kind })
+  showToast({ text: answerMessage(source, fallback), kind })
 
 export const toastError = (source?: unknown, fallback = '操作失败，请重试'): void => showResultToast(source, fallback)
 export const toastSuccess = (source?: unknown, fallback = '操作成功'): void => showResultToast(source, fallback, 'success')

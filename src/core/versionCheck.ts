@@ -38,11 +38,11 @@ export async function checkAppUpdate(): Promise<void> {
 
     optionalOffered ||= !needed
     const accepted = await confirm({
-      title: translateText('发现新版本啦'),
+      title: '发现新版本啦',
       text: translateText(
         needed ? '您好,当前版本较低,部分功能无法正常使用,请更新至最新版本,感谢您的理解!' : '检测到有新版本可用,是否前往下载更新?',
       ),
-      confirmText: translateText(needed ? '立即升级' : '去更新'),
+      confirmText: needed ? '立即升级' : '去更新',
       cancelText: needed ? false : undefined,
     })
     if (accepted) openInSystem(url)

@@ -1,5 +1,4 @@
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
 import { imService } from './service'
@@ -61,6 +60,6 @@ export async function renewImLogin(): Promise<boolean> {
  */
 export async function ensureImReady({ text = '', signsIn = true } = {}): Promise<boolean> {
   const isReady = signsIn ? await ensureImLogin() : imService.isReady
-  if (!isReady && text) showToast(translateText(text))
+  if (!isReady && text) showToast(text)
   return isReady
 }

@@ -1,7 +1,6 @@
 import * as imApi from '@/api/im'
 import { readPerson, type Person } from '@/api/im'
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { NOT_INITIALISED } from './connection'
 import { ImMessages } from './messages'
@@ -50,7 +49,7 @@ export class ImService extends ImMessages {
       return await this.loadFriends()
     } catch (error) {
       this.reportIMError('friends', error)
-      showToast(translateText(friendListFailure(numberOf(fieldsOf(error).statusCode))))
+      showToast(friendListFailure(numberOf(fieldsOf(error).statusCode)))
       return []
     }
   }

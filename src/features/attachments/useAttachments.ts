@@ -38,7 +38,7 @@ async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof P
 export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
   async function addPictures(source: 'camera' | 'album') {
     const room = MAX_ATTACHED_IMAGES - draft.images.length
-    if (room <= 0) return showToast(translateText('图片数量已达上限'))
+    if (room <= 0) return showToast('图片数量已达上限')
     let leftOut = 0
     const chosen = await pickFiles({
       kinds: ['image'],
@@ -48,7 +48,7 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
       onLeftOut: count => (leftOut = count),
     }).catch(() => {
       const text = translateText('相机和相册权限已被拒绝，请前往系统设置中开启后再试')
-      void offerAppSettings({ title: translateText('权限未开启'), text, byHand: text })
+      void offerAppSettings({ title: '权限未开启', text, byHand: text })
     })
     if (!Array.isArray(chosen)) return
     const pictures = await upload(chosen, PICTURES)

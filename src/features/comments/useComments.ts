@@ -6,7 +6,6 @@ import { isLoggedIn } from '@/core/session'
 import { toastError, toastSuccess } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
 /** What a reply will answer: a comment, or a reply below it. */
@@ -72,19 +71,19 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
   }
 
   const liking = new Set<string>()
-  const signedIn = (): boolean => isLoggedIn() || (showToast(translateText('请先登录')), false)
+  const signedIn = (): boolean => isLoggedIn() || (showToast('请先登录'), false)
 
   const send = useAction(async () => {
     const content = text.value.trim()
     if (!signedIn()) return
-    if (!content) return showToast(translateText('请输入评论内容'))
+    if (!content) return showToast('请输入评论内容')
     const reply = target.value
     try {
       await source.create(content, reply)
     } catch (error) {
       return toastError(error, reply ? '回复失败，请稍后重试' : '评论失败，请稍后重试')
     }
-    showToast({ text: translateText(reply ? '回复成功' : '评论成功'), kind: 'success' })
+    showToast({ text: reply ? '回复成功' : '评论成功', kind: 'success' })
     text.value = ''
     target.value = undefined
     await refresh()

@@ -1,4 +1,3 @@
-import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import type { ConversationPage } from './types'
 import { isEmptyDraft } from './userMessage'
@@ -6,12 +5,12 @@ import { isEmptyDraft } from './userMessage'
 /** Begins a new conversation, once the user is sure. */
 export async function confirmNewSession(page: ConversationPage): Promise<void> {
   const isFresh = page.conversation.messages.every(({ origin }) => origin === 'welcome') && isEmptyDraft(page.draft)
-  if (isFresh) return showToast(translateText('已经在新会话中'))
+  if (isFresh) return showToast('已经在新会话中')
   const isSure = await confirm({
-    title: translateText('新建会话'),
-    text: translateText('确定要开始新的会话吗？当前会话内容将被清空。'),
+    title: '新建会话',
+    text: '确定要开始新的会话吗？当前会话内容将被清空。',
   })
   if (!isSure) return
   page.startAnew()
-  showToast({ text: translateText('新会话已创建'), kind: 'success', duration: 1500 })
+  showToast({ text: '新会话已创建', kind: 'success', duration: 1500 })
 }

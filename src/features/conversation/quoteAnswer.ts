@@ -12,6 +12,6 @@ export const quoteAnswer = ({ parts }: Message, { draft }: ConversationPage): Me
   run() {
     const words = parts.map(part => (part.kind === 'answer' ? plainTextOf(part.resultContent) : 'text' in part ? part.text : ''))
     draft.quote = words.join(' ').replace(/\s+/g, ' ').trim()
-    if (!draft.quote) showToast(translateText('该内容暂无可引用文字'))
+    if (!draft.quote) showToast('该内容暂无可引用文字')
   },
 })

@@ -1,5 +1,4 @@
 import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { startTurn } from './turn'
 import type { ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
@@ -65,7 +64,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     stop() {
       for (const { stop } of activities()) stop?.()
-      showToast({ text: translateText('已停止生成'), kind: 'success', duration: 1500 })
+      showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
     async open(entry: StoredEntry) {
       const stored = await open(entry)

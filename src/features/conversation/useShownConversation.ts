@@ -7,7 +7,6 @@ import {
 } from '@/api/conversations'
 import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
-import { translateText } from '@/i18n'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -90,7 +89,7 @@ export function useShownConversation(rules: ConversationRules) {
 
   async function open(entry: StoredEntry): Promise<StoredConversation | undefined> {
     const opening = ++openings
-    const endOverlay = showOverlay(translateText('加载会话中...'))
+    const endOverlay = showOverlay('加载会话中...')
     try {
       const stored = await fetchStored(entry)
       // The user has chosen another one meanwhile.

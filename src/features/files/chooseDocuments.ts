@@ -12,7 +12,7 @@ export async function chooseDocumentFiles({ title = '选择文件', multiple = t
     const files = await pickFiles({ title: translateText(title), filter, max: multiple ? Infinity : 1 })
     return files === 'cancelled' ? [] : files
   } catch {
-    showToast(translateText('打开文件选择器失败'))
+    showToast('打开文件选择器失败')
     return []
   }
 }

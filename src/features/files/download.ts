@@ -1,5 +1,4 @@
 import { whileLoading } from '@/core/whileLoading'
-import { translateText } from '@/i18n'
 import { openInSystem } from '@/platform/device'
 import { confirm } from '@/platform/feedback'
 import { downloadFile, ForeignFileError, isLocalFile, readLocalFile } from '@/platform/files'
@@ -9,8 +8,8 @@ import { pause } from '@/platform/pause'
 export function offerBrowser(error: unknown): boolean {
   if (!(error instanceof ForeignFileError)) return false
   void confirm({
-    text: translateText('此文件只能在浏览器中查看'),
-    confirmText: translateText('在浏览器中打开'),
+    text: '此文件只能在浏览器中查看',
+    confirmText: '在浏览器中打开',
   }).then(accepted => accepted && openInSystem(error.address))
   return true
 }
@@ -40,7 +39,7 @@ export const downloadPdfWhenReady = (address: string): Promise<string | undefine
     const attempts = isLocalFile(address) ? 1 : PDF_ATTEMPTS
     for (let attempt = 1; attempt <= attempts && !signal.aborted; attempt++) {
       if (attempt > 1) await pause(PDF_INTERVAL_MS)
-      if (attempt === 3) say(translateText('文档生成中，请稍候...'))
+      if (attempt === 3) say('文档生成中，请稍候...')
       const path = await downloadToTemp(address, signal).catch((error: unknown) => {
         if (error instanceof ForeignFileError) throw error
         return ''

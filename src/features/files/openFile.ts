@@ -48,7 +48,7 @@ const roads: Record<Road, (url: string, name: string) => unknown> = {
 /** Where the file can be loaded from; without any, the user is told. */
 function addressOf(value: string): string {
   const url = resolveFileUrl(value)
-  if (!url) showToast(translateText('无法预览'))
+  if (!url) showToast('无法预览')
   return url
 }
 
@@ -117,7 +117,7 @@ async function openPdfInSystem(url: string, name: string): Promise<void> {
 }
 
 function tellPdfProblem(error: unknown): void {
-  if (!offerBrowser(error)) showToast({ text: translateText((error as Error).message), duration: 2500 })
+  if (!offerBrowser(error)) showToast({ text: (error as Error).message, duration: 2500 })
 }
 
 const tellProblem = (error: unknown): void => void (offerBrowser(error) || toastError(error, '加载失败'))
@@ -165,8 +165,8 @@ export async function downloadAndOpenDocument(address: string, name = ''): Promi
 async function openInSystem(path: string, name: string): Promise<void> {
   try {
     const how = await openInSystemViewer(path, name)
-    if (how === 'saved') showToast(translateText('此文件不能在应用内查看，已下载到手机'))
+    if (how === 'saved') showToast('此文件不能在应用内查看，已下载到手机')
   } catch {
-    showToast(translateText('打开失败'))
+    showToast('打开失败')
   }
 }

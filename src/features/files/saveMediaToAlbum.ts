@@ -15,7 +15,7 @@ export async function saveMediaToAlbum(path: string, mediaType: AlbumMedia = 'im
   const outcome = await saveToAlbum(path, mediaType)
   if (outcome === 'refused') {
     const text = translateText(REFUSALS[mediaType])
-    void offerAppSettings({ title: translateText('提示'), text, byHand: text })
+    void offerAppSettings({ title: '提示', text, byHand: text })
   }
   return outcome
 }

@@ -1,7 +1,6 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { currentPage, onBackPress, usePage } from '@/platform/pages'
 
@@ -54,7 +53,7 @@ export function useForm<Values extends object>({ values, load, check, askBeforeL
       }
       const problem = form.isUploading() ? { text: '请等待文件上传完成' } : check?.(form.values)
       if (problem) {
-        showToast(translateText(problem.text))
+        showToast(problem.text)
         if (problem.name) form.showField(problem.name)
         return false
       }

@@ -4,7 +4,6 @@ import { fieldsOf, isOk } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { markIdentityInUse, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
-import { translateText } from '@/i18n'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 
@@ -32,7 +31,7 @@ export async function syncCurrentIdentity(): Promise<void> {
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
 export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
-  const endOverlay = showOverlay(translateText('切换身份中...'))
+  const endOverlay = showOverlay('切换身份中...')
   try {
     const answer = await switchAccountIdentity(entry)
     if (isOk(answer)) {
@@ -55,6 +54,6 @@ export async function ensurePersonIdentity(): Promise<boolean> {
   if (identities.inUse?.identityType !== 'COMPANY') return true
   const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
   if (person) return switchIdentity(person)
-  showToast(translateText('未找到个人身份'))
+  showToast('未找到个人身份')
   return false
 }

@@ -30,7 +30,7 @@ export function senderOf({ messageData }: GlobalNoticeItem) {
 /** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
 async function retryTask(taskId: string): Promise<void> {
   await regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
-  const endOverlay = showOverlay(translateText('加载中'))
+  const endOverlay = showOverlay('加载中')
   try {
     const talk = await getExecuteTaskHistorySession(taskId)
     const memoryId = await resolveExecutionMemoryId(taskId, talk.memoryId)

@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import { redirectToLogin } from '@/core/navigation'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { getRealName, isVerified } from '@/api/realName'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
 /** What `RealNameAuthPromptHost` shows. */
@@ -31,7 +30,7 @@ export async function requireRealNameForPublish(
   try {
     const record = await getRealName().catch(() => undefined)
     if (!record) {
-      showToast(translateText('获取实名信息失败，请稍后重试'))
+      showToast('获取实名信息失败，请稍后重试')
       return false
     }
     if (!isVerified(record)) {

@@ -40,7 +40,7 @@ export function useSupplement() {
 
   const thank = () => {
     state.visible = false
-    showToast({ text: translateText('已提交补充描述'), kind: 'success', duration: 1500 })
+    showToast({ text: '已提交补充描述', kind: 'success', duration: 1500 })
   }
 
   async function save(answers: SupplementAnswer[], { conversation }: ConversationPage, selectType: number) {

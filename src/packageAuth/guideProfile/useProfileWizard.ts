@@ -3,14 +3,13 @@ import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/gu
 import { answerMessage, isOk } from '@/core/answer'
 import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
-import { translateText } from '@/i18n'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { GUIDE_AVATAR_PRESETS } from './choices'
 
 export const STEPS = ['nickName', 'avatar', 'industry', 'city', 'identity', 'goals'] as const
 const MOST_GOALS = 3
 
-const tell = (text: string) => showToast(translateText(text))
+const tell = (text: string) => showToast(text)
 
 /** Six questions to a new user. What they pass over stays empty and is sent so. */
 export function useProfileWizard() {
@@ -50,7 +49,7 @@ export function useProfileWizard() {
   }
 
   const finish = useAction(async () => {
-    const endOverlay = showOverlay(translateText('保存中...'))
+    const endOverlay = showOverlay('保存中...')
     const { nickName, avatarUrl, industry, city, identity, goals } = answers
     try {
       const answer = await saveGuideProfile({ nickName: nickName.trim(), avatarUrl })

@@ -7,7 +7,6 @@ import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
 import { say } from '@/features/signIn/say'
 import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
-import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { collectAdDeviceIds } from '@/platform/native/adIds'
 import { authorizeApple, isWechatInstalled } from '@/platform/native/signIn'
@@ -67,10 +66,10 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     const accepted =
       provider ||
       (await confirm({
-        title: translateText('绑定手机号'),
-        text: translateText('绑定手机号后即可继续登录。'),
-        cancelText: translateText('取消'),
-        confirmText: translateText('去绑定'),
+        title: '绑定手机号',
+        text: '绑定手机号后即可继续登录。',
+        cancelText: '取消',
+        confirmText: '去绑定',
       }))
     const expireMinutes = textOf(top.expireMinutes, data.expireMinutes) || undefined
     if (accepted) openPage(pageUrl('packageAuth/bindWechat/bindWechat', { source: 'login', provider, bindToken, expireMinutes }))

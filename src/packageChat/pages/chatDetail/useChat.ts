@@ -210,7 +210,7 @@ export function useChat(peer: Peer) {
   /** False when the gate is closed; the user has then been told why. Resolves when the service has the message, or refuses it. */
   async function post(outgoing: Outgoing, id = `local_${++lastLocalId}`): Promise<boolean> {
     if (gate.hint.value) {
-      showToast(translateText(gate.hint.value))
+      showToast(gate.hint.value)
       return false
     }
     const own = { id, time: Date.now(), isSelf: true, sender: { id: ownImUserId(), name: '', avatar: '' }, ...outgoing.shown }

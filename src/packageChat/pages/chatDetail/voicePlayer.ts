@@ -1,5 +1,4 @@
 import { onScopeDispose, ref } from 'vue'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
 import { playRecording } from '@/platform/sound'
@@ -31,11 +30,11 @@ export function useVoicePlayer() {
       const wasPlaying = playing.value === id
       end()
       if (wasPlaying) return
-      if (!content) return showToast(translateText('语音文件不存在'))
+      if (!content) return showToast('语音文件不存在')
       playing.value = id
       stop = playRecording(content, isPlayed => {
         playing.value = ''
-        if (!isPlayed) showToast(translateText('语音播放失败'))
+        if (!isPlayed) showToast('语音播放失败')
       })
       if (isSelf || played.value.includes(id)) return
       played.value = [...played.value, id].slice(-REMEMBERED)

@@ -52,9 +52,9 @@ async function chooseAndUpload({ uploadUrl }: Fields): Promise<BridgeAnswer | un
 
 async function saveAndOpen(path: string, fileName: string): Promise<void> {
   try {
-    if ((await openInSystemViewer(path, fileName)) === 'saved') showToast(translateText('文件已下载到手机'))
+    if ((await openInSystemViewer(path, fileName)) === 'saved') showToast('文件已下载到手机')
   } catch {
-    showToast(translateText('保存失败'))
+    showToast('保存失败')
   }
 }
 
@@ -62,13 +62,13 @@ async function download({ url, fileName }: Fields): Promise<void> {
   const address = textOf(url)
   if (!address) return
   // Only a page itself can read its "blob:" addresses; it hands their content over as "downloadFileData".
-  if (/^blob:/i.test(address)) return showToast(translateText('无法获取WebView实例'))
-  if (!webAddressOf(address)) return showToast(translateText('不支持的下载地址'))
+  if (/^blob:/i.test(address)) return showToast('无法获取WebView实例')
+  if (!webAddressOf(address)) return showToast('不支持的下载地址')
   try {
     const answer = await whileLoading(async (signal, say) => {
       const timer = setTimeout(() => {
         say('')
-        showToast({ text: translateText('下载超时，请检查网络'), duration: 3000 })
+        showToast({ text: '下载超时，请检查网络', duration: 3000 })
       }, DOWNLOAD_PATIENCE_MS)
       return downloadFile(address, signal).finally(() => clearTimeout(timer))
     }, translateText('下载中...'))
@@ -83,13 +83,13 @@ async function download({ url, fileName }: Fields): Promise<void> {
 
 async function saveData({ dataUrl, fileName }: Fields): Promise<void> {
   const [head = '', body] = textOf(dataUrl).split(',', 2)
-  if (!head.startsWith('data:')) return showToast(translateText('下载数据异常'))
-  if (!body) return showToast(translateText('下载数据为空'))
+  if (!head.startsWith('data:')) return showToast('下载数据异常')
+  if (!body) return showToast('下载数据为空')
   try {
     const content = new Blob([Uint8Array.from(atob(body), letter => letter.charCodeAt(0))])
     await saveAndOpen(keepFile(content, textOf(fileName)).path, textOf(fileName))
   } catch {
-    showToast(translateText('保存失败'))
+    showToast('保存失败')
   }
 }
 

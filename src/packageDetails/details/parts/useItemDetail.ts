@@ -6,7 +6,6 @@ import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import type { CareerItemKind } from '@/features/items/kinds'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { hasFlags, readItem, type ItemDetail } from './itemDetail'
 
@@ -30,7 +29,7 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
   /** Runs only for whoever is signed in. */
   function asMember(action: () => unknown) {
     if (loggedIn.value) return action()
-    showToast(translateText('请先登录'))
+    showToast('请先登录')
   }
 
   /** The item changes once the server has agreed. */

@@ -10,7 +10,6 @@ import { useForm } from '@/features/forms/useForm'
 import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
-import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { goBack, onPageScroll, relaunch, usePage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -94,7 +93,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
 
   async function saveItemDraft(): Promise<void> {
     const done = await form.save(async held => {
-      const endOverlay = showOverlay(translateText('存稿中...'))
+      const endOverlay = showOverlay('存稿中...')
       const payload = { ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }
       await send(payload).finally(endOverlay)
     }, '存稿失败，请重试')
@@ -106,10 +105,10 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
 
   async function askDraftOnBack(): Promise<void> {
     const wantsDraft = await confirm({
-      title: translateText('提示'),
-      text: translateText('是否需要存草稿？'),
-      confirmText: translateText('存稿'),
-      cancelText: translateText('不存稿'),
+      title: '提示',
+      text: '是否需要存草稿？',
+      confirmText: '存稿',
+      cancelText: '不存稿',
       mustAnswer: true,
     })
     if (wantsDraft) await saveItemDraft()
@@ -129,12 +128,12 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     const source = maySuggestTags && !form.saving && (tagSource ?? titleSource)(form.values)
     if (!source) return
     maySuggestTags = false
-    const endOverlay = showOverlay(translateText('标签自动生成中'))
+    const endOverlay = showOverlay('标签自动生成中')
     try {
       const tags = await suggestCareerTags(source)
       const field = fieldOf('tags').name
       if (tags.length) form.values[field] = [...new Set([...realTags(form.values[field] as string[]), ...tags])]
-      showToast(translateText('标签已自动生成，可自行修改'))
+      showToast('标签已自动生成，可自行修改')
     } catch (error) {
       toastError(error, '标签生成失败')
     } finally {

@@ -1,6 +1,5 @@
 import { getMineIdentityItems } from '@/api/identity'
 import { session } from '@/core/session'
-import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 
@@ -13,8 +12,8 @@ export async function showLotteryNotice(): Promise<void> {
   if (items.length || storage.get(key)) return
   storage.set(key, true)
   await confirm({
-    text: translateText('此活动可以在我的邀新奖励进行查看'),
-    confirmText: translateText('我已了解'),
+    text: '此活动可以在我的邀新奖励进行查看',
+    confirmText: '我已了解',
     cancelText: false,
   })
 }

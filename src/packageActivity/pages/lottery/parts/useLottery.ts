@@ -14,7 +14,6 @@ import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { onPageShow, usePage } from '@/platform/pages'
 
@@ -50,7 +49,7 @@ export function useLottery() {
     try {
       const { redeemCode, redeemTime } = await redeemLotteryPrize(info.activityId)
       win.value = { ...win.value, redeemed: true, redeemCode: redeemCode || win.value.redeemCode, redeemTime }
-      showToast({ text: translateText('兑换成功'), kind: 'success' })
+      showToast({ text: '兑换成功', kind: 'success' })
     } catch (failure) {
       toastError(failure, '兑换失败，请稍后再试')
     }
