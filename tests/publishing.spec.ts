@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, newPhone, storeSession, test } from './support'
+import { breakNext, expect, newPhone, storeSession, swipe, test } from './support'
 
 const PICTURE = 'sandbox/files/png1.png'
 const FILM = 'public/static/loading.mp4'
@@ -17,6 +17,7 @@ async function addCover(page: Page, choice = '上传项目主图', file = PICTUR
   if (hasChoice) await add.click()
   await choose(page, () => (hasChoice ? page.getByText(choice, { exact: true }) : add).click(), file)
   await expect(page.getByText(/正在上传/)).toHaveCount(0)
+  await expect(page.getByText(choice, { exact: true })).toBeHidden()
 }
 
 async function addTag(page: Page, text: string) {
@@ -250,3 +251,141 @@ for (const { form, name, more, sends } of FORMS) {
     await expect(page.getByRole('heading', { name: `${title}改` })).toBeVisible()
   })
 }
+
+/** Counts what the form sends to the market. */
+function countSent(page: Page) {
+  const sent: Record<string, unknown>[] = []
+  page.on('request', request => {
+    if (request.method() === 'POST' && /\/client\/career\/[a-z-]+\/\d*$/.test(request.url())) sent.push(request.postDataJSON())
+  })
+  return sent
+}
+
+async function fillNews(page: Page, title: string) {
+  await addTag(page, '行情')
+  await addCover(page)
+  await page.getByPlaceholder('请输入标题').fill(title)
+}
+
+test('a new form is never left without a word, and its draft keeps everything', async ({ page }) => {
+  test.slow()
+  const { accountId, token } = await storeSession(page, newPhone())
+  const sent = countSent(page)
+  await page.goto('/#/packagePublish/publish/selectPublishType')
+  for (const [kind, leave] of [
+    ['行业资讯', () => page.goBack()],
+    ['短视频', () => swipe(page, [0.02, 0.5], [0.9, 0.5])],
+  ] as const) {
+    const verified = { code: 200, data: { realName: '林知夏', idNumber: '330102199001011234' } }
+    await breakNext(page, { accountId, path: '/getRealname', body: verified })
+    await page.getByRole('button', { name: kind }).click()
+    await page.getByRole('button', { name: '发布', exact: true }).click()
+    await expect(page.getByPlaceholder('请输入标题')).toBeVisible()
+    await page.getByRole('button', { name: '返回' }).last().click()
+    await expect(page.getByText('是否需要存草稿？')).toBeVisible()
+    // The question wants an answer.
+    await page.goBack()
+    await page.getByRole('button', { name: '存稿', exact: true }).click()
+    await expect(page.getByText('请填写标题')).toBeVisible()
+
+    await fillNews(page, `草稿 ${kind}`)
+    if (kind === '短视频') await addCover(page, '上传推广视频', FILM)
+    await leave()
+    await page.getByRole('button', { name: '存稿', exact: true }).click()
+    await expect(page.getByText('存稿成功')).toBeVisible()
+    await expect(page.getByPlaceholder('请输入标题')).toBeHidden()
+  }
+  expect(sent.map(({ name, status }) => [name, status])).toEqual([
+    ['草稿 行业资讯', 2],
+    ['草稿 短视频', 2],
+  ])
+  const own = await page.request.get('/sandbox/client/career/items/ownRelease', { headers: { satoken: token } })
+  expect((await own.json()).rows).toHaveLength(2)
+})
+
+test('a refusal loses nothing, and two taps publish one item', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  const sent = countSent(page)
+  await page.goto(formUrl('information'))
+  await breakNext(page, { accountId, path: '/client/storage/upload', status: 500 })
+  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), PICTURE)
+  await expect(page.getByRole('alert').getByText('上传失败')).toBeVisible()
+  await breakNext(page, { accountId, path: '/client/storage/upload', delay: 1000 })
+  await page.getByRole('button', { name: '重试' }).click()
+  const publish = page.getByRole('button', { name: '发布', exact: true })
+  await publish.click()
+  await expect(page.getByText('请等待文件上传完成')).toBeVisible()
+  await expect(page.getByText(/正在上传/)).toHaveCount(0)
+
+  await addTag(page, '行情')
+  const title = `铜价 ${Date.now() % 1e7}`
+  await page.getByPlaceholder('请输入标题').fill(title)
+  await breakNext(page, { accountId, path: '/client/career/consult-imagetexts/', body: { code: 500, msg: '标题含有敏感词' } })
+  await publish.click()
+  await expect(page.getByText('标题含有敏感词')).toBeVisible()
+  await expect(page.getByPlaceholder('请输入标题')).toHaveValue(title)
+  await breakNext(page, { accountId, path: '/client/career/consult-imagetexts/', delay: 800 })
+  await publish.dblclick()
+  await expect(page.getByRole('heading', { name: title })).toHaveCount(1)
+  expect(sent).toHaveLength(2)
+})
+
+test('an item that does not load is not overwritten', async ({ page }) => {
+  const { accountId, token } = await storeSession(page, newPhone())
+  const headers = { satoken: token }
+  const data = { name: '旧标题', labels: '行情', content: '正文', thumbnailPath: '/client/storage/fetch/png1.png' }
+  const created = await page.request.post('/sandbox/client/career/consult-imagetexts/', { headers, data })
+  const { id } = (await created.json()).data
+  const sent = countSent(page)
+  await breakNext(page, { accountId, path: `/consult-imagetexts/${id}`, status: 500, times: 2 })
+  await page.goto(`${formUrl('information')}?mode=edit&id=${id}`)
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await page.getByRole('button', { name: '编辑', exact: true }).click()
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByPlaceholder('请输入资讯内容')).toHaveValue('正文')
+  expect(sent).toEqual([])
+  // Changes are left without a question.
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByPlaceholder('请输入标题')).toBeHidden()
+})
+
+test('a picture of the AI stands alone, and is gone everywhere when the user removes it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const sent = countSent(page)
+  await page.addInitScript(() => {
+    const media = { url: '/client/storage/fetch/png2.png', mediaType: 'image' }
+    if (!localStorage.getItem('prefilled')) localStorage.setItem('executeRecordPublishPrefill', JSON.stringify(media))
+    localStorage.setItem('prefilled', '1')
+  })
+  await page.goto(formUrl('corporateInvestment'))
+  const add = page.getByRole('button', { name: '添加图片' })
+  const remove = page.getByRole('button', { name: '移除 png2.png' })
+  await expect(remove).toHaveCount(2)
+  await expect(add).toBeHidden()
+  await remove.last().click()
+  await expect(add).toBeVisible()
+
+  await page.getByLabel('合作投资预算').fill('1')
+  await addTag(page, '冷链')
+  await page.getByPlaceholder('请简单描述您的招商项目及需求').fill('城市合伙人')
+  await page.getByRole('button', { name: '发布', exact: true }).click()
+  await expect(page.getByText('提交审核中')).toBeVisible()
+  expect(sent).toMatchObject([{ thumbnailPath: '/client/storage/fetch/png2.png', imgPaths: '', landImgPath: null }])
+})
+
+test('a photo is cut to the shape of a cover', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(formUrl('information'))
+  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
+  await page.getByText('调整主图').waitFor()
+  await page.goBack()
+  await expect(page.getByText('调整主图')).toBeHidden()
+  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '查看 型材库存.jpg' }).click()
+  const shown = page.locator('.van-image-preview img')
+  await expect
+    .poll(() => shown.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [naturalWidth, naturalHeight]))
+    .toEqual([1280, 720])
+})

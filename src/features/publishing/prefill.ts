@@ -1,5 +1,5 @@
 import { inject, reactive, type InjectionKey } from 'vue'
-import { fieldsOf, parseJson, textOf } from '@/core/answer'
+import { fieldsOf, textOf } from '@/core/answer'
 import { storage } from '@/platform/storage'
 
 /** A picture or video that the AI made, on its way to the publishing form that opens next. */
@@ -11,14 +11,13 @@ export interface PublishPrefillMedia {
 const STORAGE_KEY = 'executeRecordPublishPrefill'
 
 export function savePublishPrefill({ url, mediaType }: { url: string; mediaType?: string }): void {
-  if (url) storage.set(STORAGE_KEY, JSON.stringify({ url, mediaType: mediaType === 'video' ? 'video' : 'image' }))
+  if (url) storage.set(STORAGE_KEY, { url, mediaType: mediaType === 'video' ? 'video' : 'image' })
 }
 
 /** Whoever takes it uses it up, also when it cannot be used there. */
 export function takePublishPrefill(): PublishPrefillMedia | undefined {
-  const stored = textOf(storage.get(STORAGE_KEY))
+  const { url, mediaType } = fieldsOf(storage.get(STORAGE_KEY))
   storage.remove(STORAGE_KEY)
-  const { url, mediaType } = fieldsOf(parseJson(stored))
   return textOf(url) ? { url: textOf(url), mediaType: mediaType === 'video' ? 'video' : 'image' } : undefined
 }
 

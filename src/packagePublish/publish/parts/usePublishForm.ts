@@ -1,21 +1,19 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem } from '@/api/careerItems'
-import { suggestCareerTags } from '@/api/careerAi'
 import { fieldsOf, isOk, parseJson, type Fields } from '@/core/answer'
 import { goHomeTab, HOME_PAGE } from '@/core/navigation'
-import { toastError, toastSuccess } from '@/core/toasts'
+import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
-import { realTags } from '@/features/forms/tags'
 import { useForm } from '@/features/forms/useForm'
 import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
-import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { goBack, onPageScroll, relaunch, usePage } from '@/platform/pages'
+import { confirm, showOverlay } from '@/platform/feedback'
+import { goBack, relaunch, usePage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
+import { autoSuggestTags } from './autoSuggestTags'
 import type { PublishField } from './fields'
-import { titleForTags } from './toldToAi'
 
 interface PublishRules {
   name: string
@@ -92,10 +90,9 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const leave = () => form.leave(() => goBack() || relaunch(HOME_PAGE))
 
   async function saveItemDraft(): Promise<void> {
-    const done = await form.save(async held => {
+    const done = await form.save(held => {
       const endOverlay = showOverlay('存稿中...')
-      const payload = { ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }
-      await send(payload).finally(endOverlay)
+      return send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }).finally(endOverlay)
     }, '存稿失败，请重试')
     if (!done) return
     toastSuccess(undefined, '存稿成功')
@@ -115,32 +112,8 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     else if (wantsDraft === false) leave()
   }
 
-  const fieldOf = (role: PublishField['role']) => fields.find(field => field.role === role)!
-
-  function titleSource(held: Values): string {
-    const { name: field, label = '' } = fieldOf('title')
-    return titleForTags(held[field], label)
-  }
-
-  /** Once for each page, as soon as the user has told enough and scrolls on. */
-  let maySuggestTags = mode !== 'edit' && !data
-  async function autoSuggestTags(): Promise<void> {
-    const source = maySuggestTags && !form.saving && (tagSource ?? titleSource)(form.values)
-    if (!source) return
-    maySuggestTags = false
-    const endOverlay = showOverlay('标签自动生成中')
-    try {
-      const tags = await suggestCareerTags(source)
-      const field = fieldOf('tags').name
-      if (tags.length) form.values[field] = [...new Set([...realTags(form.values[field] as string[]), ...tags])]
-      showToast('标签已自动生成，可自行修改')
-    } catch (error) {
-      toastError(error, '标签生成失败')
-    } finally {
-      endOverlay()
-    }
-  }
-  onPageScroll(() => void autoSuggestTags())
+  // Whoever changes an item, or has it from the AI, has its tags too.
+  if (mode !== 'edit' && !data) autoSuggestTags(form, fields, tagSource)
 
   return { form, isEditMode, submitItemForm }
 }
