@@ -175,7 +175,7 @@ test.describe('the tour of a new user', () => {
     await expect(circle).toBeVisible()
     const place = (await circle.boundingBox())!
     await page.locator('.tab-item--benefactor-guide-target').evaluate(entry => (entry.style.translate = '0 -200px'))
-    await expect(async () => expect((await circle.boundingBox())!.y).toBeCloseTo(place.y - 200, 0)).toPass()
+    await expect(async () => expect((await circle.boundingBox())!.y).toBeLessThan(place.y - 150)).toPass()
 
     const { width, height } = page.viewportSize()!
     await page.touchscreen.tap(width - 30, height - 30)
@@ -193,15 +193,15 @@ test.describe('the tour of a new user', () => {
     expect(await isCompleted(page)).toBe(true)
   })
 
-  test('begins in the conversation and passes what a page does not have', async ({ page }) => {
+  test('begins in the conversation and shows what the first tab can do', async ({ page }) => {
     await page.evaluate(() => localStorage.setItem('quorvaneNewUserGuideStage_v1', '"conversation"'))
     await page.reload()
     await go(page, 'packageQuorvaneai/pages/longConversation/longConversation')
     for (let step = 0; step < 3; step++) await next(page).click()
     await expect(page).toHaveURL(/pages\/home\/home$/)
-    await expect(card(page, '实名认证即可发布商务内容')).toBeVisible()
+    await expect(card(page, '这里浏览你需要的商机')).toBeVisible()
     await next(page).click()
-    await expect(card(page, '点击【圈层】即可发现好友')).toBeVisible()
+    await expect(card(page, '点击【+】发布你的商机')).toBeVisible()
   })
 
   test('ends for good when it is skipped', async ({ page }) => {

@@ -190,6 +190,24 @@ test('WeChat signs in once a phone stands behind it', async ({ page }) => {
   expect(JSON.parse((await stored(page)).clientInfo!).clientInfo.username).toBe(phone)
 })
 
+test('whoever binds WeChat in their settings returns, also when a reload has left nothing to return to', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const answer = await page.request.post('/sandbox/client/account/auth/wechat/app/login', { data: { code: `${phone}.1` } })
+  const { bindToken } = (await answer.json()).data
+  await page.goto('/')
+  await expect(page).toHaveURL(/longConversation/)
+  await page.evaluate(token => {
+    location.hash = `/packageAuth/bindWechat/bindWechat?source=account&bindToken=${token}`
+  }, bindToken)
+  await expect(page.getByLabel('手机号')).toHaveValue(phone)
+  await page.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await page.getByText('绑定并登录').click()
+  await expect(page).toHaveURL(/pages\/home\/home/)
+})
+
 test('a user who comes back from WeChat without deciding can go on at once', async ({ page }) => {
   await page.addInitScript(() => {
     const shell = { asked: 0, signIn: { isInstalled: async () => true, wechat: () => new Promise(() => shell.asked++) } }
