@@ -1,3 +1,4 @@
+import { basename } from 'node:path'
 import type { Page } from '@playwright/test'
 import { breakNext, expect, newPhone, storeSession, swipe, test } from './support'
 
@@ -11,12 +12,20 @@ async function choose(page: Page, open: () => Promise<void>, file: string) {
   await chooser.setFiles(file)
 }
 
+/** Waits until a chosen file has reached the server. */
+async function upload(page: Page, open: () => Promise<void>, file: string) {
+  const chosen = page.getByRole('button', { name: `移除 ${basename(file)}` })
+  const before = await chosen.count()
+  await choose(page, open, file)
+  await expect(chosen).toHaveCount(before + 1)
+  await expect(page.getByText(/正在上传/)).toHaveCount(0)
+}
+
 async function addCover(page: Page, choice = '上传项目主图', file = PICTURE) {
   const add = page.getByRole('button', { name: /添加项目主图|上传项目主图|上传推广视频/ })
   const hasChoice = (await add.textContent())?.includes('视频')
   if (hasChoice) await add.click()
-  await choose(page, () => (hasChoice ? page.getByText(choice, { exact: true }) : add).click(), file)
-  await expect(page.getByText(/正在上传/)).toHaveCount(0)
+  await upload(page, () => (hasChoice ? page.getByText(choice, { exact: true }) : add).click(), file)
   await expect(page.getByText(choice, { exact: true })).toBeHidden()
 }
 
@@ -34,6 +43,7 @@ const pickMoment = async (page: Page, name: string) => {
 
 interface FormCase {
   form: string
+  kind: string
   name: string
   /** What has to be filled in beside cover, name and tag. */
   more?: (page: Page) => Promise<void>
@@ -48,6 +58,7 @@ const moment = expect.stringMatching(/^\d{4}-\d\d-\d\d 09:00:00$/)
 const FORMS: FormCase[] = [
   {
     form: 'financing',
+    kind: '投融资',
     name: '请简单描述您的融资项目及需求',
     more: async page => {
       await page.getByLabel('融资金额').fill('3000000')
@@ -67,6 +78,7 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'investment',
+    kind: '政府招商',
     name: '请简单描述您的招商项目及需求',
     more: page => page.getByLabel('投资金额').fill('.5'),
     sends: {
@@ -85,6 +97,7 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'tendering',
+    kind: '招标采购',
     name: '请简单描述您的招标项目及需求',
     more: async page => {
       await page.getByLabel('招标的预算总额').fill('50000')
@@ -108,8 +121,9 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'partnership',
+    kind: '找合伙',
     name: '请输入合伙项目名称',
-    more: page => choose(page, () => page.getByRole('button', { name: '添加图片' }).click(), PICTURE),
+    more: page => upload(page, () => page.getByRole('button', { name: '添加图片' }).click(), PICTURE),
     sends: {
       mainBodyId: person,
       introduction: '',
@@ -122,9 +136,10 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'supply',
+    kind: '产品交易',
     name: '请输入产品(项目)名称',
     more: async page => {
-      await choose(page, () => page.getByRole('button', { name: '添加图片' }).first().click(), PICTURE)
+      await upload(page, () => page.getByRole('button', { name: '添加图片' }).first().click(), PICTURE)
       await page.getByPlaceholder('请输入规格').fill(' 4040 ')
       await page.getByLabel('单价').fill('36.5.')
     },
@@ -142,6 +157,7 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'service',
+    kind: '服务交易',
     name: '请输入服务名称',
     sends: {
       serviceProviderId: person,
@@ -154,9 +170,10 @@ const FORMS: FormCase[] = [
       landImgPath: null,
     },
   },
-  { form: 'information', name: '请输入标题', sends: { content: '' } },
+  { form: 'information', kind: '行业资讯', name: '请输入标题', sends: { content: '' } },
   {
     form: 'corporateInvestment',
+    kind: '企业招商',
     name: '请简单描述您的招商项目及需求',
     more: page => page.getByLabel('合作投资预算').fill('800000'),
     sends: {
@@ -172,6 +189,7 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'studentRecruitment',
+    kind: '培训招生',
     name: '请输入课程名称',
     sends: {
       mainBodyId: person,
@@ -191,12 +209,14 @@ const FORMS: FormCase[] = [
   },
   {
     form: 'videoNews',
+    kind: '短视频',
     name: '请输入标题',
     more: page => addCover(page, '上传推广视频', FILM),
     sends: { videoPath: expect.stringContaining('loading.mp4') },
   },
   {
     form: 'meetingCourtship',
+    kind: '会展招商',
     name: '请输入会展名称',
     more: async page => {
       await pickMoment(page, '开始时间')
@@ -221,10 +241,11 @@ const FORMS: FormCase[] = [
   },
 ]
 
-for (const { form, name, more, sends } of FORMS) {
-  test(`${form}: an item is published, stands on the market, and is changed`, async ({ page }) => {
+for (const { form, kind, name, more, sends } of FORMS) {
+  test(`${form}: an item is published, read, taken down and changed`, async ({ page }) => {
     test.slow()
-    const { token } = await storeSession(page, newPhone())
+    await storeSession(page, newPhone())
+    const sent = countSent(page)
     await page.goto(formUrl(form))
     const title = `${form.slice(0, 6)} ${Date.now() % 1e7}`
     await more?.(page)
@@ -232,23 +253,27 @@ for (const { form, name, more, sends } of FORMS) {
     await addCover(page)
     // Last: whoever scrolls on from here gets more tags.
     await page.getByPlaceholder(name).fill(title)
-
-    const sent = () =>
-      page.waitForRequest(request => request.method() === 'POST' && /\/client\/career\/[a-z-]+\/\d*$/.test(request.url()))
-    const [created] = await Promise.all([sent(), page.getByRole('button', { name: '发布', exact: true }).click()])
-    const item = { name: title, labels: '现货', thumbnailPath: address, ...sends }
-    expect(created.postDataJSON()).toEqual(item)
+    await page.getByRole('button', { name: '发布', exact: true }).click()
     await expect(page.getByText('提交审核中')).toBeVisible()
-    await expect(page.getByRole('heading', { name: title })).toBeVisible()
 
-    const own = await page.request.get('/sandbox/client/career/items/ownRelease', { headers: { satoken: token } })
-    const [{ id }] = (await own.json()).rows
-    await page.goto(`${formUrl(form)}?mode=edit&id=${id}`)
+    await page.getByRole('heading', { name: title }).click()
+    await expect(page.getByText(title).last()).toBeVisible()
+
+    await page.goto('/#/pages/my/my')
+    await page.getByRole('tab', { name: kind }).click()
+    const own = page.getByRole('link').filter({ hasText: title })
+    await own.getByRole('button', { name: '更多' }).click()
+    await page.getByRole('button', { name: '下架', exact: true }).click()
+    await expect(own.getByText('已下架')).toBeVisible()
+    await own.getByRole('button', { name: '更多' }).click()
+    await page.getByRole('button', { name: '编辑', exact: true }).click()
     await expect(page.getByPlaceholder(name)).toHaveValue(title)
     await page.getByPlaceholder(name).fill(`${title}改`)
-    const [changed] = await Promise.all([sent(), page.getByRole('button', { name: '编辑', exact: true }).click()])
-    expect(changed.postDataJSON()).toEqual({ ...item, name: `${title}改` })
+    await page.getByRole('button', { name: '编辑', exact: true }).click()
     await expect(page.getByRole('heading', { name: `${title}改` })).toBeVisible()
+
+    const item = { name: title, labels: '现货', thumbnailPath: address, ...sends }
+    expect(sent).toEqual([item, { ...item, name: `${title}改` }])
   })
 }
 

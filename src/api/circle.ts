@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A free post of the circle. */
@@ -14,12 +14,7 @@ export interface CirclePost {
   status: number
 }
 
-/** Addresses as a list, as a JSON text of one, or joined by commas. */
-export function parseImagePaths(value: unknown): string[] {
-  const text = textOf(value)
-  const stored = text.startsWith('[') ? parseJson(text) : value
-  return (Array.isArray(stored) ? stored : text.split(',')).map(path => textOf(path)).filter(Boolean)
-}
+export const parseImagePaths = splitTexts
 
 export const circlePostOf = (row: Fields): CirclePost => ({
   id: textOf(row.id),

@@ -94,3 +94,10 @@ export function parseJson(text: string): unknown {
 
 /** A value that the server sends as it is or written out as JSON. */
 export const jsonOf = (value: unknown): unknown => (typeof value === 'string' ? parseJson(value) : value)
+
+/** The texts of a list, of the JSON text of one, or of one text joined by commas; blank ones are dropped. */
+export function splitTexts(value: unknown): string[] {
+  const text = textOf(value)
+  const stored = text.startsWith('[') ? parseJson(text) : value
+  return (Array.isArray(stored) ? stored : text.split(',')).map(entry => textOf(entry)).filter(Boolean)
+}

@@ -1,12 +1,12 @@
 import FormField from '@/components/FormField.vue'
-import { firstOf, numberOf, type Fields } from '@/core/answer'
+import { firstOf, numberOf, splitTexts, type Fields } from '@/core/answer'
 import AmountField from './AmountField.vue'
 import ChoiceField from './ChoiceField.vue'
 import DateField from './DateField.vue'
 import DateRangeField from './DateRangeField.vue'
 import type { FieldRules } from './fields'
 import TagInput from './TagInput.vue'
-import { realTags, splitTexts } from './tags'
+import { realTags } from './tags'
 
 /** The fields that forms are made of. `as` is the name under which the server knows one, when it is another. */
 

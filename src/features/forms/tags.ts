@@ -1,12 +1,6 @@
-import { textOf } from '@/core/answer'
-
 /** What a tag says until the user has named it. */
 export const NEW_TAG = '新标签'
 export const MAX_TAG_LENGTH = 8
 
 /** The tags that say something. */
 export const realTags = (tags: readonly string[]): string[] => tags.filter(tag => !['', NEW_TAG].includes(tag.trim()))
-
-/** The texts of a list, or of one text joined by commas; blank ones are dropped. */
-export const splitTexts = (value: unknown): string[] =>
-  (Array.isArray(value) ? value : textOf(value).split(',')).map(entry => textOf(entry)).filter(Boolean)

@@ -17,3 +17,6 @@ export function readAttachment(value: unknown): Attachment | undefined {
   const size = record.size === undefined ? undefined : numberOf(record.size)
   return { url, name: textOf(record.name) || fileNameFromUrl(url), size }
 }
+
+export const fileSizeText = (bytes: number, [mega, kilo] = [' MB', ' KB']): string =>
+  bytes >= 1024 * 1024 ? `${(bytes / 1024 / 1024).toFixed(1)}${mega}` : `${Math.max(1, Math.round(bytes / 1024))}${kilo}`

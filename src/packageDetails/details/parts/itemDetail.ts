@@ -1,5 +1,4 @@
-import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { splitTexts } from '@/features/forms/tags'
+import { fieldsOf, firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { Fact } from './facts'
 
 /** What the page of one kind of item tells beside what all of them do. Texts are translated where they are shown. */

@@ -1,8 +1,7 @@
 import { computed, reactive } from 'vue'
 import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
-import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { showResultToast, toastError } from '@/core/toasts'
-import { splitTexts } from '@/features/forms/tags'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }

@@ -1,7 +1,6 @@
-import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, tagsField, textField } from '@/features/forms/kinds'
-import { splitTexts } from '@/features/forms/tags'
 import AttachmentUpload from './AttachmentUpload.vue'
 import CoverMediaUpload from './CoverMediaUpload.vue'
 import MediaGridUpload from './MediaGridUpload.vue'

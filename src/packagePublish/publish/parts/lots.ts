@@ -1,4 +1,4 @@
-import { isRecord, parseJson, textOf } from '@/core/answer'
+import { isRecord, jsonOf, textOf } from '@/core/answer'
 import type { PublishField } from './fields'
 import LotList from './LotList.vue'
 
@@ -14,7 +14,7 @@ export const lots: PublishField<readonly Lot[]> = {
   initial: [{ name: '' }],
   control: LotList,
   read: ({ lot }) => {
-    const list = typeof lot === 'string' ? parseJson(lot) : lot
+    const list = jsonOf(lot)
     return Array.isArray(list) ? list.filter(isRecord).map(({ name }) => ({ name: textOf(name) })) : undefined
   },
   write: list => ({ lot: JSON.stringify(list) }),

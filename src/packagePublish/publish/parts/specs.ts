@@ -1,4 +1,4 @@
-import { fieldsOf, parseJson, textOf } from '@/core/answer'
+import { fieldsOf, jsonOf, textOf } from '@/core/answer'
 import type { PublishField } from './fields'
 import SpecList from './SpecList.vue'
 
@@ -28,7 +28,7 @@ export const specList: PublishField<readonly SupplySpecRow[]> = {
   control: SpecList,
   check: rows => (completeRows(rows).length ? undefined : '请至少填写完整一行规格型号'),
   read: ({ model }) => {
-    const rows = typeof model === 'string' ? parseJson(model) : model
+    const rows = jsonOf(model)
     return Array.isArray(rows) ? rows.map(readRow) : undefined
   },
   write: rows => ({ model: JSON.stringify(completeRows(rows)) }),
