@@ -414,3 +414,51 @@ test('a photo is cut to the shape of a cover', async ({ page }) => {
     .poll(() => shown.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [naturalWidth, naturalHeight]))
     .toEqual([1280, 720])
 })
+
+test('what the AI has written fills the form that it is for', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const open = (form: string, data: object) =>
+    page.goto(`${formUrl(form)}?data=${encodeURIComponent(JSON.stringify({ isAiPublish: true, ...data }))}`)
+  const chosen = page.locator('[aria-pressed=true]')
+
+  await open('supply', {
+    name: '铝型材',
+    labels: '现货, 定制,',
+    type: '3',
+    minimumPrice: 0,
+    model: '[{"spec":"4040","price":36}]',
+  })
+  await expect(page.getByPlaceholder('请输入产品(项目)名称')).toHaveValue('铝型材')
+  await expect(chosen).toHaveText('农业')
+  await expect(page.getByPlaceholder('请输入规格')).toHaveValue('4040')
+  await expect(page.getByLabel('单价')).toHaveValue('36')
+  await expect(page.getByRole('button', { name: /^(现货|定制)$/ })).toHaveCount(2)
+
+  await open('corporateInvestment', { name: '冷链', type: '1', investmentAmount: 5000 })
+  await expect(page.getByText('AI数据已自动填充')).toBeVisible()
+  await expect(chosen).toHaveText('招代理')
+  await expect(page.getByLabel('合作投资预算')).toHaveValue('5000')
+
+  await open('tendering', { isAiPublish: undefined, name: '电缆' })
+  await expect(page.getByPlaceholder('请简单描述您的招标项目及需求')).toHaveValue('')
+
+  await open('studentRecruitment', { introduction: '简介', briefRegulations: '小班 30 人', registrationStartDate: '2027-03-01' })
+  await expect(page.getByPlaceholder('请输入简章')).toHaveValue('小班 30 人')
+  await expect(page.getByRole('button', { name: '开始时间' })).toBeVisible()
+})
+
+test('tags are found once, when the user scrolls on from the title', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await page.goto(formUrl('studentRecruitment'))
+  await page.getByPlaceholder('请输入课程名称').fill('设备操作培训')
+  await breakNext(page, { accountId, path: '/tag-suggestions', delay: 500 })
+  await page.mouse.move(200, 400)
+  await page.mouse.wheel(0, 200)
+  await expect(page.getByText('标签自动生成中')).toBeVisible()
+  await expect(page.getByText('标签已自动生成，可自行修改')).toBeVisible()
+  const tag = page.getByRole('button', { name: '移除 诚信经营' })
+  await tag.click()
+  await page.mouse.wheel(0, 200)
+  await page.waitForTimeout(300)
+  await expect(tag).toHaveCount(0)
+})
