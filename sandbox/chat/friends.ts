@@ -1,9 +1,18 @@
 import { ChatError, requests, tell, type FriendRequest, type Member } from './members'
 import { deliver } from './talks'
 
+/** Hear of every new friend, once for each side. */
+export const onFriendship = new Set<(one: Member, other: Member) => void>()
+
 export const befriend = (one: Member, other: Member): void => {
-  if (!one.friends.has(other)) one.friends.set(other, { remark: '' })
-  if (!other.friends.has(one)) other.friends.set(one, { remark: '' })
+  for (const [member, friend] of [
+    [one, other],
+    [other, one],
+  ] as const) {
+    if (member.friends.has(friend)) continue
+    member.friends.set(friend, { remark: '' })
+    for (const listener of onFriendship) listener(member, friend)
+  }
   tell([one, other], 'FRIEND_LIST_UPDATED')
 }
 

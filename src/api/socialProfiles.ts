@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, numberOf } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How others rate a person. */
@@ -15,5 +15,110 @@ export async function getSocialProfileScore(id: string): Promise<SocialScore> {
   return {
     reputation: numberOf(data.reputationValue ?? data.reputation),
     strength: numberOf(data.strengthValue ?? data.power),
+  }
+}
+
+export interface SocialTag {
+  /** Empty for what people have written themselves. */
+  id: string
+  name: string
+}
+
+/** What somebody tells everybody of themselves. */
+export interface SocialProfile {
+  tags: SocialTag[]
+  gender: string
+  age: string
+  career: { title: string; note: string }[]
+  realName: string
+  birthPlace: string
+  school: string
+  occupation: string
+  achievement: string
+  news: { title: string; url: string }[]
+}
+
+const PROFILE_FIELDS = {
+  tags: ['interestNamelist', 'tags', 'tagList', 'socialTags', 'labelList', 'hobbies', 'interestName', 'industryName', 'industry'],
+  gender: ['gender'],
+  age: ['age'],
+  career: ['careerList', 'careerExperiences', 'careers', 'lifeExperiences', 'timeline', 'deedList', 'content'],
+  realName: ['realName'],
+  birthPlace: ['birthPlace'],
+  school: ['graduationSchool', 'school', 'education'],
+  occupation: ['occupation', 'job'],
+  achievement: ['mainAchievement', 'achievement'],
+  news: ['newsReportList', 'newsContent', 'newsList', 'newsReports', 'news'],
+}
+
+/** The entries of a list that may come as one, as its JSON, or as a list of such texts. */
+function entriesOf(value: unknown): unknown[] {
+  if (Array.isArray(value)) return value.flatMap(entriesOf)
+  const parsed = jsonOf(value)
+  if (Array.isArray(parsed)) return entriesOf(parsed)
+  return isRecord(parsed) ? [parsed] : textOf(value) ? [textOf(value)] : []
+}
+
+const field = (entry: unknown, ...names: string[]): string => (isRecord(entry) ? textOf(...names.map(name => entry[name])) : '')
+
+export function readSocialProfile(source: unknown): SocialProfile {
+  const record = fieldsOf(source)
+  const pick = (name: keyof typeof PROFILE_FIELDS) => firstOf(...PROFILE_FIELDS[name].map(one => record[one]))
+  const ids = new Map(listOf(record.tagList).map(tag => [field(tag, 'tagName'), field(tag, 'tagId', 'id')]))
+  const tags = pick('tags')
+  const names = (Array.isArray(tags) ? tags : textOf(tags).split(/[、,，]/))
+    .map(tag => field(tag, 'name', 'label', 'tagName') || textOf(tag))
+    .filter(Boolean)
+  return {
+    tags: [...new Set(names)].map(name => ({ id: ids.get(name) ?? '', name })),
+    gender: textOf(pick('gender')),
+    age: textOf(pick('age')),
+    career: entriesOf(pick('career'))
+      .map(entry => ({
+        title: field(entry, 'title', 'name', 'event', 'content', 'companyName') || textOf(entry),
+        note: field(entry, 'desc', 'description', 'summary', 'position', 'time'),
+      }))
+      .filter(({ title }) => title),
+    realName: textOf(pick('realName')),
+    birthPlace: textOf(pick('birthPlace')),
+    school: textOf(pick('school')),
+    occupation: textOf(pick('occupation')),
+    achievement: textOf(pick('achievement')),
+    news: entriesOf(pick('news'))
+      .map(entry => ({
+        title: field(entry, 'title', 'content', 'name') || textOf(entry),
+        url: field(entry, 'url', 'link', 'newsUrl'),
+      }))
+      .filter(({ title }) => title),
+  }
+}
+
+/** A kind of tags with all tags below it, at whatever depth. */
+export interface SocialTagGroup {
+  name: string
+  tags: SocialTag[]
+}
+
+const tagsBelow = (node: Fields): SocialTag[] =>
+  listOf(node.children).flatMap(child => [
+    { id: field(child, 'id', 'tagId'), name: field(child, 'tagName') },
+    ...tagsBelow(child),
+  ])
+
+export async function getSocialTagTree(): Promise<SocialTagGroup[]> {
+  const answer = await httpGet('/client/mine/social/tag/tree', undefined, undefined, true)
+  if (!isOk(answer)) throw answer
+  return listOf(answer).map(node => ({ name: field(node, 'tagName'), tags: tagsBelow(node) }))
+}
+
+/** Somebody as the elite network knows them. Rejects when it doesn't. */
+export async function getNobleAccount(id: string): Promise<{ name: string; avatar: string; profile: SocialProfile }> {
+  const answer = await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, undefined, true)
+  if (!isOk(answer)) throw answer
+  const data = dataOf(answer)
+  return {
+    name: textOf(data.nickName, data.name),
+    avatar: textOf(data.avatarUrl, data.avatar),
+    profile: readSocialProfile(data),
   }
 }

@@ -36,6 +36,8 @@ export interface AppEvents {
   /** Somebody is no friend any longer; their conversation goes. */
   'im-conversation-removed': { conversationID?: string; userID?: string }
   'group-created': { groupID: string }
+  /** Nothing is left of what was said. */
+  'conversation-cleared': { conversationID: string }
   /** The user has published an offer of help, or a free post. */
   'help:updated': void
   'free:updated': void

@@ -91,6 +91,8 @@ export class ImConnection extends ImListeners {
       NET_STATE_CHANGE: data => this.followSdkNetwork(data),
       CONVERSATION_LIST_UPDATED: data => this.takeConversations(data),
       FRIEND_LIST_UPDATED: data => this.tell('friendListUpdated', data),
+      GROUP_PROFILE_UPDATED: data => this.tell('groupUpdated', data),
+      GROUP_MEMBER_LIST_UPDATED: data => this.tell('groupUpdated', data),
       MESSAGE_REVOKED: data => this.tell('messageRevoked', data),
       MESSAGE_MODIFIED: data => this.tell('messageModified', data),
     }

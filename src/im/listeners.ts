@@ -8,6 +8,8 @@ export interface ImEvents {
   conversationListUpdated: ImConversation[] | { conversationList: ImConversation[] }
   networkStatusChange: { state?: string }
   friendListUpdated: unknown
+  /** A group has another name, picture or members. */
+  groupUpdated: { groupID: string }
   messageRevoked: ImMessage[]
   messageModified: ImMessage[]
 }
@@ -20,6 +22,7 @@ const EVENT_NAMES: readonly string[] = [
   'conversationListUpdated',
   'networkStatusChange',
   'friendListUpdated',
+  'groupUpdated',
   'messageRevoked',
   'messageModified',
 ] satisfies (keyof ImEvents)[]

@@ -1,5 +1,5 @@
 import * as imApi from '@/api/im'
-import { readPerson, type Person } from '@/api/im'
+import { readMember, readPerson, type GroupMember, type Person } from '@/api/im'
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { showToast } from '@/platform/feedback'
 import { NOT_INITIALISED } from './connection'
@@ -7,6 +7,8 @@ import { ImMessages } from './messages'
 import type { ChatSdk } from './sdk'
 
 const CACHE_MS = 300_000
+const MEMBERS_PER_PAGE = 100
+const ROLES: GroupMember['role'][] = ['Owner', 'Admin', 'Member']
 const FRIENDS_UNSUPPORTED = 70402
 const UNKNOWN_USER = 70107
 /** Failures of a search that the user should hear of. */
@@ -137,6 +139,23 @@ export class ImService extends ImMessages {
       this.reportIMError('profiles', error)
       throw error
     }
+  }
+
+  /** All members of a group, those first who run it. */
+  async getGroupMembers(groupID: string): Promise<GroupMember[]> {
+    const members: GroupMember[] = []
+    for (;;) {
+      const question = { groupID, count: MEMBERS_PER_PAGE, offset: members.length }
+      const { memberList } = (await this.requireHandle().getGroupMemberList(question)).data
+      members.push(...memberList.map(readMember))
+      if (memberList.length < MEMBERS_PER_PAGE) return members.toSorted((a, b) => ROLES.indexOf(a.role) - ROLES.indexOf(b.role))
+    }
+  }
+
+  /** What the user is called in the chat service, else their id. */
+  async getOwnName(): Promise<string> {
+    const answer = await this.tim?.getMyProfile().catch(() => undefined)
+    return readPerson({ userID: this.currentUserID, ...fieldsOf(answer?.data) }).name
   }
 
   updateMyProfile = async (profile: Fields): Promise<unknown> => (await this.requireHandle().updateMyProfile(profile)).data

@@ -1,6 +1,8 @@
-import { dataOf, fieldsOf, firstOf, isOk, listOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet, httpPost } from '@/core/request'
+import { readContactCard, type ContactCard } from '../contactCards'
+import { readSocialProfile, type SocialProfile } from '../socialProfiles'
 import { readPerson, type Person } from './records'
 
 /** Passes on an answer of success and rejects with any other, of which pages show the word. */
@@ -36,6 +38,8 @@ export interface FriendRequest {
   /** In milliseconds; 0 when unknown. */
   time: number
   status: 'pending' | 'accepted' | 'rejected' | 'ignored' | ''
+  /** Friends of both. */
+  mutualFriends: number
 }
 
 const STATES = ['pending', 'accepted', 'rejected', 'ignored'] as const
@@ -50,6 +54,7 @@ const requestReader =
       greeting: textOf(row.msg, row.applyMsg, row.description),
       time: timeOf(firstOf(row.createTime, row.applyTime, row.createdAt)),
       status: STATES.find(state => state === status) ?? '',
+      mutualFriends: numberOf(firstOf(row.mutualFriends, row.mutualCount)),
     }
   }
 
@@ -111,11 +116,33 @@ export async function getOwnQrCode(): Promise<string> {
   return !picture || picture.startsWith('data:image') ? picture : `data:image/png;base64,${picture}`
 }
 
-/** Everything that a friend's card page shows of them. */
-export const getFriendCardDetail = async (targetUserId: string): Promise<Fields> => {
+/** Somebody as the user may see them. */
+export interface FriendCard {
+  name: string
+  avatar: string
+  /** The user's own name for them, as the server keeps it. */
+  remark: string
+  /** Only of those who show it to the user. */
+  contactCard?: ContactCard
+  /** Whether they see the user's own card. */
+  isMineShared: boolean
+  profile: SocialProfile
+}
+
+export async function getFriendCardDetail(targetUserId: string): Promise<FriendCard> {
   const answer = await ask('friend/card/detail', { targetUserId })
   if (!isOk(answer)) throw answer
-  return dataOf(answer)
+  const data = dataOf(answer)
+  const { name, avatar, remark } = readPerson(data)
+  const isShown = data.cardSharedToMe === true && isRecord(data.contactCard)
+  return {
+    name,
+    avatar,
+    remark,
+    contactCard: isShown ? readContactCard(data.contactCard) : undefined,
+    isMineShared: data.myCardSharedToFriend === true,
+    profile: readSocialProfile(data.socialProfileDetail),
+  }
 }
 
 /** Shows the user's own business card to a friend, or takes it back. */

@@ -24,7 +24,7 @@ export const isHiddenConversation = ({ name, conversationID, userID }: Conversat
   ['系统消息', '平台消息'].includes(name.trim()) || /system|platform/i.test(`${conversationID} ${userID}`)
 
 /** Servers count in seconds, milliseconds or words. */
-function momentOf(value: unknown): number {
+export function momentOf(value: unknown): number {
   const moment = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : timeOf(value)
   return moment < 1e12 ? moment * 1000 : moment
 }

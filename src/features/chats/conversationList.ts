@@ -3,7 +3,7 @@ import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
 import { fieldsOf, listOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
-import { onSessionEnd } from '@/core/session'
+import { onSessionEnd, session } from '@/core/session'
 import { messagePreview } from '@/im/preview'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
@@ -19,7 +19,7 @@ import {
 const UNREAD_KEY = 'tabbarUnreadCount'
 
 /** The user's conversations, kept as long as they are signed in. */
-const state = reactive({ rows: [] as ConversationItem[], loading: false, failed: false })
+const state = reactive({ rows: [] as ConversationItem[], loading: true, failed: false })
 export const conversations = state
 
 /** Talks about jobs have a page of their own. */
@@ -32,6 +32,7 @@ const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread 
 /** Unread messages: in all that is listed anywhere, and in groups. */
 export const chatUnread = computed(() => sum(state.rows.filter(row => !isHiddenConversation(row))))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
+export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
 export const unreadInGroup = (groupId: string): number =>
   state.rows.find(({ conversationID }) => conversationID.replace('GROUP@TGS#', 'GROUP') === `GROUP${groupId}`)?.unread ?? 0
 
@@ -72,6 +73,7 @@ function takeServiceList(list: readonly ImConversation[]) {
         unread: one.unreadCount,
         name: textOf(profile.nick, profile.name) || row.name,
         avatar: avatarOf(textOf(profile.avatar)) || row.avatar,
+        ...(one.lastMessage && { preview: messagePreview(one.lastMessage), time: one.lastMessage.time * 1000 }),
       }
     }),
   )
@@ -119,11 +121,17 @@ const syncLater = () =>
     return syncWithService()
   }))
 
+let loading: Promise<void> | undefined
+
 /** Brings the list up to date; what is known stays when that fails. */
-export async function loadConversations(): Promise<void> {
+export const loadConversations = (): Promise<void> => (loading ??= load().finally(() => (loading = undefined)))
+
+async function load(): Promise<void> {
   if (!state.rows.length) state.rows = listOf<ConversationItem>(storage.get(cacheKey()))
   state.loading = true
+  const { token } = session
   const [contacts, groups] = await Promise.allSettled([getRecentContactList(), getUserGroupList()])
+  if (token !== session.token) return
   const batch = contacts.status === 'fulfilled' ? contacts.value.flatMap(row => normalizeConversation(row) ?? []) : []
   const groupRows = groups.status === 'fulfilled' ? groups.value : []
   batch.push(
@@ -159,6 +167,7 @@ export async function deleteConversation(conversationID: string): Promise<void> 
 }
 
 appEvents.on('conversation-read', ({ conversationID }) => change(conversationID, { unread: 0 }))
+appEvents.on('conversation-cleared', ({ conversationID }) => change(conversationID, { unread: 0, preview: '', time: 0 }))
 appEvents.on('im-conversation-removed', removeConversationRows)
 appEvents.on('group-created', () => void loadConversations())
 appEvents.on('update-conversation-preview', ({ conversationID, userID, name, avatar, preview, time }) => {
@@ -185,6 +194,6 @@ watch(
 onSessionEnd(() => {
   clearTimeout(saving)
   saving = undefined
-  Object.assign(state, { rows: [], loading: false, failed: false })
+  Object.assign(state, { rows: [], loading: true, failed: false })
   tellUnread(0)
 })

@@ -1,3 +1,4 @@
+import type { Person } from '@/api/im'
 import { openPage, pageUrl } from '@/platform/pages'
 
 export { RELATION_TYPES } from '@/im/relationTypes'
@@ -49,3 +50,11 @@ export function openChat({
     }),
   )
 }
+
+type Named = Pick<Person, 'id' | 'name' | 'avatar'>
+
+export const openChatWith = ({ id, name, avatar }: Named): boolean => openChat({ userID: id, name, avatar })
+
+/** Shows what somebody tells of themselves, and what they are to the user. */
+export const openPerson = ({ id, name, avatar }: Named): boolean =>
+  openPage(pageUrl('/packageChat/pages/friendDetail', { userId: id, nick: name, avatar }))

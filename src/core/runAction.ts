@@ -1,0 +1,32 @@
+import { showOverlay, showToast } from '@/platform/feedback'
+import { currentPage, goBack } from '@/platform/pages'
+import { toastError } from './toasts'
+
+interface Words {
+  /** While it runs, nothing else can be pressed. */
+  during?: string
+  done?: string
+  /** Where a failure has no word of its own. */
+  failed?: string
+}
+
+/** Does what the user has asked for and says how it went. Answers whether it was done. */
+export async function runAction(work: () => Promise<unknown>, { during = '处理中...', done, failed }: Words): Promise<boolean> {
+  const endOverlay = showOverlay(during)
+  try {
+    await work()
+  } catch (error) {
+    endOverlay()
+    toastError(error, failed)
+    return false
+  }
+  endOverlay()
+  if (done) showToast({ text: done, kind: 'success' })
+  return true
+}
+
+/** Leaves the page once the user has read a word about it, unless they have left by themselves. */
+export function leaveAfter(milliseconds: number, leave: () => unknown = goBack): void {
+  const page = currentPage()
+  setTimeout(() => page === currentPage() && leave(), milliseconds)
+}

@@ -1,0 +1,44 @@
+import { computed, onScopeDispose, watch } from 'vue'
+import { bareGroupId, getGroupInfo, type GroupMember } from '@/api/im'
+import { ownImUserId } from '@/core/ownIds'
+import { useLoad } from '@/core/useLoad'
+import { ensureImLogin } from '@/im/login'
+import { imService } from '@/im/service'
+
+/** Some servers know members by their ids alone. */
+async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
+  const unknown = members.filter(({ id, name, avatar }) => name === id || !avatar).map(({ id }) => id)
+  const profiles = new Map((await imService.getUsersProfile(unknown).catch(() => [])).map(person => [person.id, person]))
+  return members.map(member => {
+    const { name = '', avatar = '' } = profiles.get(member.id) ?? {}
+    return { ...member, name: member.name === member.id ? name || member.id : member.name, avatar: member.avatar || avatar }
+  })
+}
+
+/** A group with all its members, followed while the page is open, and what the user is in it. */
+export function useGroup(id: string) {
+  const groupId = bareGroupId(id)
+  const load = useLoad(async () => {
+    await ensureImLogin()
+    const { group, members } = await getGroupInfo(groupId)
+    // The server may list only the first of them.
+    const isWhole = members.length > 0 && members.length >= group.memberCount
+    const all = isWhole ? members : await imService.getGroupMembers(groupId).catch(() => members)
+    return { group, members: await withProfiles(all) }
+  })
+
+  const listener = `group_${groupId}`
+  watch(
+    () => imService.isReady,
+    isReady => {
+      if (isReady)
+        imService.addEventListener('groupUpdated', ({ groupID }) => bareGroupId(groupID) === groupId && load.run(), listener)
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => imService.removeEventListener('groupUpdated', listener))
+  if (groupId) void load.run()
+
+  const me = computed(() => load.data?.members.find(member => member.id === ownImUserId()))
+  return { groupId, load, me }
+}
