@@ -9,7 +9,11 @@ interface Size {
 
 async function draw(picture: ImageBitmap, part: Size & { x: number; y: number }, { width, height }: Size, quality: number) {
   const canvas = new OffscreenCanvas(width, height)
-  canvas.getContext('2d')!.drawImage(picture, part.x, part.y, part.width, part.height, 0, 0, width, height)
+  const pen = canvas.getContext('2d')!
+  // What is transparent would turn black.
+  pen.fillStyle = 'white'
+  pen.fillRect(0, 0, width, height)
+  pen.drawImage(picture, part.x, part.y, part.width, part.height, 0, 0, width, height)
   return canvas.convertToBlob({ type: 'image/jpeg', quality })
 }
 
