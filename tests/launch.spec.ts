@@ -83,12 +83,12 @@ test('a finger from the left edge drags a page away, unless the phone takes the 
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')
   await page.getByRole('button', { name: '忘记密码' }).click()
-  const title = page.getByRole('heading', { name: '忘记密码' })
-  const leftEdge = async () => (await title.boundingBox())?.x
-  await expect.poll(leftEdge).toBe(96)
+  const bar = page.locator('header').filter({ hasText: '忘记密码' })
+  const leftEdge = async () => (await bar.boundingBox())?.x
+  await expect.poll(leftEdge).toBe(0)
 
   await swipe(page, [0.01, 0.5], [0.8, 0.5], 'touchCancel')
-  await expect.poll(leftEdge).toBe(96)
+  await expect.poll(leftEdge).toBe(0)
   await swipe(page, [0.01, 0.5], [0.8, 0.5])
   await expect(page).toHaveURL(LOGIN)
 })

@@ -66,11 +66,14 @@ test('a code signs in once, however often the button is pressed', async ({ page 
   await agree(page)
   await askForCode(page, phone)
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  // From here on the user hears of their background tasks.
+  const tasks = page.waitForEvent('websocket', socket => /common\/\d+\/99$/.test(socket.url()))
   await submit(page).evaluate((button: HTMLButtonElement) => {
     button.click()
     button.click()
   })
   await expect(page).toHaveURL(/guideProfile/)
+  await tasks
   expect(requests.map(body => JSON.parse(body))).toEqual([
     { username: phone, phone, code: SMS_CODE, oceanengineDevice: { platform: 'android', oaid: '' } },
   ])

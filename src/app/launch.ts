@@ -1,4 +1,3 @@
-import { getExecutionSocket } from '@/realtime/channels'
 import { validateSession } from '@/core/account'
 import {
   hasLaunchEntryAction,
@@ -82,7 +81,6 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
     if (shouldSkipLoginRedirect()) return decide(() => ensureEntryPageShown(false))
     if (!(await validateSession())) return decide(redirectUnloggedAfterLaunch)
     void signInToChat()
-    getExecutionSocket()
     decide(() => ensureEntryPageShown(true))
   } catch {
     decide(redirectUnloggedAfterLaunch)

@@ -55,6 +55,7 @@ const onShow = (): void =>
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
     settlePayments,
+    getExecutionSocket,
     startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
     runPendingCreditVerifyPrompt,
