@@ -1,6 +1,9 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accounts, type Account } from '../world'
+import { accounts, demoAccount, withAddresses, type Account } from '../world'
+
+/** Whom the network suggests, in its order. */
+const suggested = () => accounts.filter(account => !account.fresh && account !== demoAccount && account.name && account.avatar)
 
 /** How well somebody keeps their word, and how much they can do. */
 export const scoresOf = ({ id }: Pick<Account, 'id'>) => ({
@@ -8,10 +11,58 @@ export const scoresOf = ({ id }: Pick<Account, 'id'>) => ({
   strengthValue: 60 + ((id * 7) % 40),
 })
 
+const PHOTOS = ['profiles.webp', 'cups.webp', 'copper.webp', 'samples.webp'].map(name => `/static/items/${name}`)
+
+const profileOf = (account: Account) => {
+  const place = account.id % PHOTOS.length
+  return {
+    clientAccountId: account.id,
+    userName: account.phone,
+    nickName: account.name,
+    realName: account.name,
+    avatarUrl: account.avatar,
+    mainPhotoUrl: PHOTOS[place],
+    photoList: [PHOTOS[place], PHOTOS[(place + 1) % PHOTOS.length]],
+    identityVerified: account.id % 3 > 0,
+    ...scoresOf(account),
+    gender: account.id % 2 ? '男' : '女',
+    age: 30 + (account.id % 25),
+    tagList: ['新材料', '供应链', '长三角', '出海', '精益生产', '会展']
+      .slice(place)
+      .map((tagName, i) => ({ id: i + 1, tagName })),
+    bio: `在${account.company || '制造业'}工作多年，愿意结识踏实做事的人。`,
+    deedList: [{ title: '牵头完成华东仓改造', company: account.company, time: '2024' }, '入选年度供应链新锐'],
+    newsReportList: [],
+    occupation: '企业管理',
+    friendRelationStatus: 'NONE',
+    friendRelationStatusName: '加好友',
+  }
+}
+
+const TOPICS = [
+  {
+    id: 100,
+    tagName: '行业',
+    children: ['新材料', '供应链', '会展'].map((tagName, i) => ({ id: 101 + i, tagName, children: [] })),
+  },
+  { id: 200, tagName: '能力', children: ['精益生产', '出海'].map((tagName, i) => ({ id: 201 + i, tagName, children: [] })) },
+]
+
 export default {
-  signedIn: new Hono<Env>().get('/client/social/profile/score', c => {
-    const id = Number(c.req.query('id'))
-    if (!accounts.some(account => account.id === id)) return c.json(refuse('用户不存在'))
-    return c.json(ok(scoresOf({ id })))
-  }),
+  signedIn: new Hono<Env>()
+    .get('/client/social/profile/score', c => {
+      const account = accounts.find(({ id, phone }) => [String(id), phone].includes(c.req.query('id') ?? ''))
+      return c.json(account ? ok(scoresOf(account)) : refuse('用户不存在'))
+    })
+    .get('/client/social/profile/card', c => {
+      const people = suggested().filter(account => account !== c.var.account)
+      const before = people.findIndex(({ id }) => String(id) === c.req.query('currentClientAccountId'))
+      const next = people[before + 1]
+      return c.json(withAddresses(ok(next ? profileOf(next) : null)))
+    })
+    .get('/client/social/profile/detail', c => {
+      const account = accounts.find(({ id }) => String(id) === c.req.query('targetClientAccountId'))
+      return c.json(account ? withAddresses(ok(profileOf(account))) : refuse('用户不存在'))
+    })
+    .get('/client/mine/social/tag/tree', c => c.json(ok(TOPICS))),
 } satisfies Family

@@ -37,7 +37,7 @@ function identityOf(value: unknown): AccountIdentity {
     memberName: textOf(entry.memberName),
     memberTime: textOf(entry.memberTime),
     creditVerificationTime: textOf(entry.creditVerificationName) && textOf(entry.creditVerificationTime),
-    verifyStatus: textOf(entry.verifyStatus),
+    verifyStatus: textOf(entry.verifyStatus, entry.certStatus, entry.authStatus),
     enterpriseName: textOf(entry.enterpriseName),
   }
 }

@@ -47,7 +47,7 @@ const PROFILE_FIELDS = {
   birthPlace: ['birthPlace'],
   school: ['graduationSchool', 'school', 'education'],
   occupation: ['occupation', 'job'],
-  achievement: ['mainAchievement', 'achievement'],
+  achievement: ['mainAchievement', 'achievement', 'identityName'],
   news: ['newsReportList', 'newsContent', 'newsList', 'newsReports', 'news'],
 }
 
@@ -75,8 +75,14 @@ export function readSocialProfile(source: unknown): SocialProfile {
     age: textOf(pick('age')),
     career: entriesOf(pick('career'))
       .map(entry => ({
-        title: field(entry, 'title', 'name', 'event', 'content', 'companyName') || textOf(entry),
-        note: field(entry, 'desc', 'description', 'summary', 'position', 'time'),
+        title: field(entry, 'title', 'name', 'event', 'content', 'position', 'companyName') || textOf(entry),
+        note: [
+          field(entry, 'company', 'organizationName'),
+          field(entry, 'time', 'date', 'period'),
+          field(entry, 'desc', 'description', 'summary'),
+        ]
+          .filter(Boolean)
+          .join(' · '),
       }))
       .filter(({ title }) => title),
     realName: textOf(pick('realName')),
@@ -121,4 +127,15 @@ export async function getNobleAccount(id: string): Promise<{ name: string; avata
     avatar: textOf(data.avatarUrl, data.avatar),
     profile: readSocialProfile(data),
   }
+}
+
+const personIn = (answer: unknown): Fields | undefined => (isOk(answer) && fieldsOf(answer).data ? dataOf(answer) : undefined)
+
+/** The person whom the server suggests next, with all that it tells of them; undefined when there is nobody. */
+export async function getNextPerson(after?: string): Promise<Fields | undefined> {
+  const query = { direction: 'next', ...(after && { currentClientAccountId: after }) }
+  const card = personIn(await httpGet('/client/social/profile/card', query))
+  if (!card) return undefined
+  const detail = personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId: card.clientAccountId }))
+  return { ...card, ...detail }
 }

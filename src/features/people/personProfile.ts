@@ -1,0 +1,71 @@
+import { readSocialProfile, type SocialProfile } from '@/api/socialProfiles'
+import { fieldsOf, isRecord, numberOf, textOf, type Fields } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
+
+export interface HeroMediaItem {
+  type: 'video' | 'image'
+  url: string
+}
+
+/** Somebody of the elite network, as their card tells. */
+export interface PersonProfile {
+  clientAccountId: string
+  /** Under which the chat service knows them. */
+  userName: string
+  name: string
+  avatar: string
+  media: HeroMediaItem[]
+  /** What their verified identity is marked with. */
+  identityTag: string
+  isVerified: boolean
+  reputation: number
+  strength: number
+  bio: string
+  profile: SocialProfile
+  hasDigitalHuman: boolean
+  /** "NONE" where the two have nothing to do with each other yet. */
+  relation: { status: string; name: string }
+}
+
+const VIDEO = /\.(?:mp4|mov|webm|m4v|avi|mkv)(?:\?|$)/i
+
+function mediaItem(entry: unknown): HeroMediaItem | undefined {
+  const record = fieldsOf(entry)
+  const url = isRecord(entry) ? textOf(record.fileUrl, record.url, record.path) : textOf(entry)
+  if (!url) return undefined
+  const type = textOf(record.fileType, record.type).toLowerCase()
+  return { url: resolveAssetUrl(url), type: type !== 'image' && (type === 'video' || VIDEO.test(url)) ? 'video' : 'image' }
+}
+
+/** At most one film, always first; a person without any has their portrait. */
+export function buildHeroMedia(person: Fields): HeroMediaItem[] {
+  const listed = (Array.isArray(person.photoList) ? person.photoList : []).flatMap(entry => mediaItem(entry) ?? [])
+  const media = listed.length
+    ? listed
+    : textOf(person.photoFileUrl)
+        .split(',')
+        .flatMap(entry => mediaItem(entry.trim()) ?? [])
+  if (media.length)
+    return [...media.filter(({ type }) => type === 'video').slice(0, 1), ...media.filter(({ type }) => type === 'image')]
+  const portrait = textOf(person.mainPhotoUrl, person.avatarUrl)
+  return portrait ? [{ type: 'image', url: resolveAssetUrl(portrait) }] : []
+}
+
+export const readPersonProfile = (person: Fields): PersonProfile => ({
+  clientAccountId: textOf(person.clientAccountId),
+  userName: textOf(person.userName),
+  name: textOf(person.nickName, person.displayName, person.realName),
+  avatar: resolveAssetUrl(textOf(person.avatarUrl)),
+  media: buildHeroMedia(person),
+  identityTag: textOf(fieldsOf(person.personIdentityTag).tagName),
+  isVerified: person.identityVerified === true,
+  reputation: numberOf(person.reputationValue),
+  strength: numberOf(person.strengthValue),
+  bio: textOf(person.bio),
+  profile: readSocialProfile(person),
+  hasDigitalHuman: person.hasDigitalHuman === true,
+  relation: {
+    status: textOf(person.friendRelationStatus) || 'NONE',
+    name: textOf(person.friendRelationStatusName) || '加好友',
+  },
+})

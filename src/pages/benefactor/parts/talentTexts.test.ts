@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import type { AccountIdentity } from '@/api/identity'
+import { whyNotRecruiter } from './recruiter'
+import { employmentStatusText, resumeFileMeta, resumeFileName } from './resumeText'
+
+const resume = { url: '', name: '', type: '', size: 0, createTime: '' }
+
+test.each([
+  [{ url: 'https://files.example/a/%E7%AE%80%E5%8E%86.docx?sign=1.2', size: 1536 }, '', '简历.docx', 'DOCX · 1.5 KB'],
+  [{ url: '/a/cv', name: '林知夏.pdf', type: 'pdf', size: 1048576 }, '2026-12-30 10:00:00', '林知夏.pdf', 'PDF · 1 MB · 2026-12-30'],
+  [{ createTime: '2026-12-01 09:00:00' }, '', '个人简历.pdf', 'PDF · 2026-12-01'],
+])('a résumé %j is told by its name, kind, size and day', (given, sentAt, name, meta) => {
+  expect(resumeFileName({ ...resume, ...given })).toBe(name)
+  expect(resumeFileMeta({ ...resume, ...given }, sentAt)).toBe(meta)
+})
+
+test('a status without a name is shown as it is', () => {
+  expect(['not_looking', 'on_leave', ''].map(employmentStatusText)).toEqual(['在职-暂不考虑换工作', 'on_leave', '未设置'])
+})
+
+test.each([
+  ['PERSON', '', '', '请选择已认证的企业身份'],
+  ['COMPANY', '', '', undefined],
+  ['COMPANY', '已认证', '浙江 · 杭州', undefined],
+  ['COMPANY', '', '认证失败', '该企业身份仍在审核中'],
+  ['COMPANY', '审核不通过', '', '该企业身份仍在审核中'],
+  ['COMPANY', 'REJECTED', '', '该企业身份仍在审核中'],
+])('a %s with the status "%s" and the line "%s" recruits unless refused: %s', (identityType, verifyStatus, subTitle, why) => {
+  expect(whyNotRecruiter({ identityType, verifyStatus, subTitle } as AccountIdentity)).toBe(why)
+})

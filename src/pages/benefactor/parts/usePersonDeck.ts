@@ -1,0 +1,79 @@
+import { reactive } from 'vue'
+import { getNextPerson } from '@/api/socialProfiles'
+import { toastError } from '@/core/toasts'
+import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+
+const NETWORK_TROUBLE = '网络错误，请稍后再试'
+
+/** One person on screen and the next one below, fetched ahead. */
+export function usePersonDeck() {
+  const deck = reactive({
+    current: undefined as PersonProfile | undefined,
+    next: undefined as PersonProfile | undefined,
+    loading: false,
+    /** The last load ended with nobody, or without an answer. */
+    empty: false,
+    failed: false,
+    load,
+    advance,
+  })
+
+  /** Answers of before a new beginning are not heard. */
+  let run = 0
+  let prefetch: Promise<void> = Promise.resolve()
+
+  const fetchAfter = async (person?: PersonProfile) => {
+    const found = await getNextPerson(person?.clientAccountId)
+    return found && readPersonProfile(found)
+  }
+
+  function show(person: PersonProfile) {
+    const current = run
+    Object.assign(deck, { current: person, next: undefined })
+    prefetch = fetchAfter(person).then(
+      next => {
+        if (current === run && deck.current === person && next?.clientAccountId !== person.clientAccountId) deck.next = next
+      },
+      () => undefined,
+    )
+  }
+
+  /** Begins anew. */
+  async function load() {
+    const current = ++run
+    Object.assign(deck, { current: undefined, next: undefined, loading: true, empty: false, failed: false })
+    try {
+      const person = await fetchAfter()
+      if (current !== run) return
+      if (person) show(person)
+      else deck.empty = true
+    } catch {
+      if (current === run) deck.failed = true
+    } finally {
+      if (current === run) deck.loading = false
+    }
+  }
+
+  /** Makes the next person the current one. False when there is none; the user has then been told. */
+  async function advance(): Promise<boolean> {
+    const current = run
+    const before = deck.current
+    if (!deck.next) await prefetch
+    try {
+      const next = deck.next ?? (await fetchAfter(before))
+      if (current !== run) return false
+      if (next && next.clientAccountId !== before?.clientAccountId) {
+        show(next)
+        return true
+      }
+      showToast(translateText('没有更多的了'))
+    } catch {
+      toastError(undefined, NETWORK_TROUBLE)
+    }
+    return false
+  }
+
+  return deck
+}

@@ -1,0 +1,37 @@
+import type { Ref } from 'vue'
+import { useEventListener } from './dom'
+
+interface Press {
+  /** False leaves the finger alone. */
+  onStart?(): boolean
+  /** How far the finger is from where it came down, in pixels. */
+  onMove?(dx: number, dy: number): void
+  onEnd(dx: number, dy: number, ms: number): void
+  onCancel?(): void
+}
+
+/** Follows one finger on an element. What begins on a child with `data-own-touches` belongs to that child. */
+export function usePress(
+  element: Readonly<Ref<HTMLElement | null | undefined>>,
+  { onStart, onMove, onEnd, onCancel }: Press,
+): void {
+  let start: { x: number; y: number; time: number } | undefined
+  useEventListener(element, 'touchstart', ({ touches, target, timeStamp }) => {
+    const isOwn = !(target as Element).closest('[data-own-touches]') && touches.length === 1 && onStart?.() !== false
+    const { clientX: x, clientY: y } = touches[0]!
+    start = isOwn ? { x, y, time: timeStamp } : undefined
+  })
+  useEventListener(element, 'touchmove', ({ touches }) => {
+    if (start) onMove?.(touches[0]!.clientX - start.x, touches[0]!.clientY - start.y)
+  })
+  useEventListener(element, 'touchend', ({ changedTouches, timeStamp }) => {
+    if (!start) return
+    const { x, y, time } = start
+    start = undefined
+    onEnd(changedTouches[0]!.clientX - x, changedTouches[0]!.clientY - y, timeStamp - time)
+  })
+  useEventListener(element, 'touchcancel', () => {
+    start = undefined
+    onCancel?.()
+  })
+}
