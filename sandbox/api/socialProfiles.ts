@@ -1,9 +1,13 @@
 import { Hono } from 'hono'
+import { memberOf } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accounts, demoAccount, withAddresses, type Account } from '../world'
+import { accounts, withAddresses, type Account } from '../world'
 
-/** Whom the network suggests, in its order. */
-const suggested = () => accounts.filter(account => !account.fresh && account !== demoAccount && account.name && account.avatar)
+const areFriends = (one: Account, other: Account) => memberOf(one).friends.has(memberOf(other))
+
+/** Whom the network suggests to somebody, in its order. */
+const suggestedTo = (reader: Account) =>
+  accounts.filter(account => !account.fresh && account !== reader && !areFriends(reader, account))
 
 /** How well somebody keeps their word, and how much they can do. */
 export const scoresOf = ({ id }: Pick<Account, 'id'>) => ({
@@ -13,7 +17,7 @@ export const scoresOf = ({ id }: Pick<Account, 'id'>) => ({
 
 const PHOTOS = ['profiles.webp', 'cups.webp', 'copper.webp', 'samples.webp'].map(name => `/static/items/${name}`)
 
-const profileOf = (account: Account) => {
+const profileOf = (account: Account, reader: Account) => {
   const place = account.id % PHOTOS.length
   return {
     clientAccountId: account.id,
@@ -34,8 +38,9 @@ const profileOf = (account: Account) => {
     deedList: [{ title: '牵头完成华东仓改造', company: account.company, time: '2024' }, '入选年度供应链新锐'],
     newsReportList: [],
     occupation: '企业管理',
-    friendRelationStatus: 'NONE',
-    friendRelationStatusName: '加好友',
+    ...(areFriends(reader, account)
+      ? { friendRelationStatus: 'FRIEND', friendRelationStatusName: '已是好友' }
+      : { friendRelationStatus: 'NONE', friendRelationStatusName: '加好友' }),
   }
 }
 
@@ -55,14 +60,14 @@ export default {
       return c.json(account ? ok(scoresOf(account)) : refuse('用户不存在'))
     })
     .get('/client/social/profile/card', c => {
-      const people = suggested().filter(account => account !== c.var.account)
+      const people = suggestedTo(c.var.account)
       const before = people.findIndex(({ id }) => String(id) === c.req.query('currentClientAccountId'))
       const next = people[before + 1]
-      return c.json(withAddresses(ok(next ? profileOf(next) : null)))
+      return c.json(withAddresses(ok(next ? profileOf(next, c.var.account) : null)))
     })
     .get('/client/social/profile/detail', c => {
       const account = accounts.find(({ id }) => String(id) === c.req.query('targetClientAccountId'))
-      return c.json(account ? withAddresses(ok(profileOf(account))) : refuse('用户不存在'))
+      return c.json(account ? withAddresses(ok(profileOf(account, c.var.account))) : refuse('用户不存在'))
     })
     .get('/client/mine/social/tag/tree', c => c.json(ok(TOPICS))),
 } satisfies Family

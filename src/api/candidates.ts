@@ -40,7 +40,8 @@ export const EMPLOYMENT_STATUS_LABELS: Readonly<Record<string, string>> = {
 }
 
 /** All of these are silent: whoever calls tells the user how it went. */
-const ask = async (path: string): Promise<Fields[]> => listOf(await httpGet(`/client/candidate${path}`, undefined, undefined, true))
+const ask = async (path: string): Promise<Fields[]> =>
+  listOf(await httpGet(`/client/candidate${path}`, undefined, undefined, true))
 
 const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
 const tell = async (path: string): Promise<void> => accept(await httpPost(`/client/candidate${path}`, '' as never, FORM, true))

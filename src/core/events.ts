@@ -43,6 +43,8 @@ export interface AppEvents {
   'free:updated': void
   /** The user looks for work now, or hires. */
   talentRoleUpdated: void
+  /** Whom the user wants to meet has changed. */
+  socialPreferenceUpdated: void
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

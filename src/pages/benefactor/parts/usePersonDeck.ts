@@ -1,15 +1,14 @@
-import { reactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { getNextPerson } from '@/api/socialProfiles'
 import { toastError } from '@/core/toasts'
 import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
-import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
 const NETWORK_TROUBLE = '网络错误，请稍后再试'
 
 /** One person on screen and the next one below, fetched ahead. */
 export function usePersonDeck() {
-  const deck = reactive({
+  const deck = shallowReactive({
     current: undefined as PersonProfile | undefined,
     next: undefined as PersonProfile | undefined,
     loading: false,
@@ -68,7 +67,7 @@ export function usePersonDeck() {
         show(next)
         return true
       }
-      showToast(translateText('没有更多的了'))
+      showToast('没有更多的了')
     } catch {
       toastError(undefined, NETWORK_TROUBLE)
     }

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test'
+import { breakNext, expect, storeSession, test } from './support'
+
+const DEMO = '13800006688'
+
+/** A quick finger from the middle of the card to one side. */
+async function flick(page: Page, side: -1 | 1) {
+  const touch = await page.context().newCDPSession(page)
+  const begin = Date.now() / 1000
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', far = 0) =>
+    touch.send('Input.dispatchTouchEvent', {
+      type,
+      timestamp: begin + far / 1000,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: 195 + side * far, y: 460 }],
+    })
+  await send('touchStart')
+  for (const far of [30, 60, 90, 120]) await send('touchMove', far)
+  await send('touchEnd', 130)
+}
+
+test('people are flicked through: left asks for friendship, right goes on, and without a next one the card comes back', async ({
+  page,
+}) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/pages/benefactor/benefactor')
+  const card = page.getByRole('article').last()
+  const name = () => card.getByRole('heading').first().textContent()
+  await expect(card).toBeVisible()
+  const first = await name()
+
+  await flick(page, -1)
+  await expect(page.getByText('好友申请已发送')).toBeVisible()
+  await expect.poll(name).not.toBe(first)
+  const second = await name()
+
+  await expect(page.locator('article')).toHaveCount(2)
+  await breakNext(page, { path: '/social/profile/card', status: 500, times: 2 })
+  await flick(page, 1)
+  await expect.poll(name).not.toBe(second)
+  const third = await name()
+  await flick(page, 1)
+  await expect(page.getByText('网络错误，请稍后再试')).toBeVisible()
+  await expect(card).toBeInViewport()
+  expect(await name()).toBe(third)
+  await flick(page, 1)
+  await expect.poll(name).not.toBe(third)
+})
+
+test('whoever has posted a job finds it at once, and a company is needed to post the next', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/pages/benefactor/benefactor')
+  await page.getByRole('tab', { name: '职场' }).click()
+  await expect(page.getByText('华东渠道经理')).toBeVisible()
+  await breakNext(page, { path: '/pause', body: { code: 500, msg: '岗位正在匹配' } })
+  await page.getByRole('button', { name: '暂停' }).click()
+  await expect(page.getByText('岗位正在匹配')).toBeVisible()
+  await page.getByRole('button', { name: '暂停' }).click()
+  await expect(page.getByText('已暂停', { exact: true })).toBeVisible()
+
+  await page.getByRole('button', { name: '我在求职' }).click()
+  await breakNext(page, { path: '/client/resume/remove', body: { code: 500, msg: '简历正被使用' } })
+  await page.getByRole('button', { name: '清空所有信息' }).click()
+  await page.getByRole('button', { name: '清空', exact: true }).click()
+  await expect(page.getByText('简历正被使用')).toBeVisible()
+  await expect(page.getByRole('button', { name: '开始上传简历' })).toBeVisible()
+
+  await page.getByRole('button', { name: '我在招聘' }).click()
+  await page.getByRole('dialog').getByText('林知夏').click()
+  await expect(page.getByText('请选择已认证的企业身份')).toBeVisible()
+})
