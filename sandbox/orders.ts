@@ -1,4 +1,5 @@
 import { PACKAGES, type PackageRow } from './packages'
+import { raiseQuota } from './quota'
 import { identitiesOf } from './api/identity'
 import { book } from './wallet'
 import { perAccount, type Account } from './world'
@@ -14,10 +15,13 @@ export interface Order {
   status: 'waiting' | 'paid'
   /** What it paid for has been handed out. */
   isDelivered: boolean
+  /** By how much its membership has raised the quota for the AI. */
+  increaseMultiple?: number
 }
 
 const LIFETIME = 7_200_000
-const MEMBERSHIPS = ['1001', '6001', '7001']
+/** Who holds each kind of membership; an entrepreneur's begins with their certification. */
+const HOLDERS: Record<string, string> = { 1001: 'PERSON', 6001: 'COMPANY', 7001: '' }
 
 export const orders = new Map<string, Order>()
 
@@ -58,7 +62,7 @@ export const problemWith = (order: Order | undefined): string | undefined =>
 export function pay(order: Order): void {
   order.status = 'paid'
   const { account, bought, price } = order
-  if (MEMBERSHIPS.includes(bought?.packageType ?? '')) return
+  if (bought && bought.packageType in HOLDERS) return
   if (!bought || bought.packageType === '0001') book(account, '金豆充值', price + (bought?.bonusPrice ?? 0))
   if (bought?.report) reportRights(account)[bought.report]++
   order.isDelivered = true
@@ -67,12 +71,16 @@ export function pay(order: Order): void {
 /** The order alone says which membership it is. False when it paid for none. */
 export function openMembership(order: Order): boolean {
   const { bought, status } = order
-  if (status !== 'paid' || !bought || !MEMBERSHIPS.includes(bought.packageType)) return false
+  if (status !== 'paid' || !bought || !(bought.packageType in HOLDERS)) return false
   if (order.isDelivered) return true
-  const type = bought.packageType === '1001' ? 'PERSON' : 'COMPANY'
-  const identities = identitiesOf(order.account).filter(({ identityType }) => identityType === type)
+  const identities = identitiesOf(order.account).filter(({ identityType }) => identityType === HOLDERS[bought.packageType])
   const holder = identities.find(({ currentSelected }) => currentSelected === 0) ?? identities[0]
-  if (holder) Object.assign(holder, { packageId: String(bought.id), memberName: bought.name, memberTime: inAYear() })
+  const packageId = String(bought.id)
+  if (holder && holder.packageId !== packageId) {
+    order.increaseMultiple = 1.5
+    raiseQuota(order.account, order.increaseMultiple)
+  }
+  if (holder) Object.assign(holder, { packageId, memberName: bought.name, memberTime: inAYear() })
   order.isDelivered = true
   return true
 }

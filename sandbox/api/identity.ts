@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
-import { demoAccount, perAccount, type Account } from '../world'
+import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 
 interface Identity {
   identityId: number
@@ -34,7 +34,13 @@ export const identitiesOf = perAccount((account: Account): Identity[] => {
   if (account !== demoAccount) return [person]
   const company = { ...person, identityType: 'COMPANY', avatar: '', currentSelected: 1 } as const
   return [
-    { ...person, subTitle: '北程科技 · 联合创始人' },
+    {
+      ...person,
+      subTitle: '北程科技 · 联合创始人',
+      packageId: '41',
+      memberName: '新锐会员',
+      memberTime: timeText(Date.now() + 86 * DAY).slice(0, 10),
+    },
     {
       ...company,
       identityId: 70001,

@@ -18,7 +18,7 @@ export default {
         invitationCode: account.invitationCode,
         invitationUrl: invitationUrlOf(account),
         personIdentityTag: account === demoAccount ? { tagName: '新材料' } : null,
-        memberLevel: account === demoAccount ? '高级会员(个人)' : '',
+        memberLevel: identity?.memberName ?? '',
         username: account.phone,
         needSelectIdentity: !identity,
       }),

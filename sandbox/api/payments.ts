@@ -49,7 +49,8 @@ export default {
     .get('/pay/order/get', c => {
       const order = ownOrder(c.var.account, c.req.query('id'))
       if (!order) return c.json(refuse('订单不存在'))
-      return c.json(ok({ id: order.id, price: order.price, status: order.status === 'paid' ? 10 : 0 }))
+      const { id, price, status, increaseMultiple } = order
+      return c.json(ok({ id, price, status: status === 'paid' ? 10 : 0, memberQuotaChange: { increaseMultiple } }))
     })
     .post('/client/member/open/wechat', async c => {
       const { orderId } = await c.req.json()

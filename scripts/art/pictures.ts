@@ -45,6 +45,13 @@ const person = (
   props: { ground, coat, ...face },
 })
 
+/** The cards of a ladder of memberships, from the first level on. */
+const cards = (files: string[], grounds: [ground: string, leaf: string, ring: string][]): Picture[] =>
+  files.map((path, i) => {
+    const [ground, leaf, ring] = grounds[i]!
+    return { path, size: [342, 180], scene: 'MemberCardGround', props: { ground, leaf, ring, level: i + 1 } }
+  })
+
 const originals: Picture[] = [
   // The app itself
   { path: 'logo.png', size: [160, 160], scene: 'LogoMark' },
@@ -113,6 +120,36 @@ const originals: Picture[] = [
   { path: 'images/bb.jpg', size: [300, 140], scene: 'GuideCredit' },
   { path: 'images/cc.jpg', size: [300, 140], scene: 'GuideSaved' },
   { path: 'finger-yindao.png', size: [48, 80], scene: 'SwipeHand' },
+
+  // Memberships
+  ...cards(
+    ['newcomer.png', 'outstanding.png', 'leader.png', 'elite_persio.png'],
+    [
+      ['#f8ecd0', '#f1dcae', '#ecd4a0'],
+      ['#f3dfb2', '#ebcf94', '#e4c482'],
+      ['#ecd195', '#e0bd74', '#d8b266'],
+      ['#e3c07a', '#d3a857', '#c99d4b'],
+    ],
+  ),
+  ...cards(
+    ['professional.png', 'elite.png', 'premium.png', 'supreme.png'],
+    [
+      ['#ece9e2', '#ded8cb', '#d5cebf'],
+      ['#ebe3d2', '#dccfb3', '#d3c4a4'],
+      ['#ecdcb9', '#dec797', '#d5bb86'],
+      ['#e6c98c', '#d6b069', '#cca45a'],
+    ],
+  ),
+  ...cards(
+    ['personVip/pilot.png', 'personVip/jiechu.png', 'personVip/zhangduo.png'],
+    [
+      ['#f9d3b8', '#f2bd99', '#edb28a'],
+      ['#ccd0e6', '#b3b9da', '#a7aed4'],
+      ['#f0dcae', '#e2c588', '#d9ba79'],
+    ],
+  ),
+  { path: 'laxin/vipkey.png', size: [120, 120], scene: 'MascotWithCrown' },
+  ...icons('', { ...round, size: 96, ...gold }, { 'qyjtg.png': 'BadgeCheck' }),
 
   // Invitations and draws
   { path: 'gift.png', size: [120, 120], scene: 'GiftPicture' },

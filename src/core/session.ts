@@ -84,6 +84,12 @@ export const session = {
     const { top, inner, innerData } = signInRecords()
     return textOf(inner.userName, inner.username, innerData.userName, innerData.username, top.userName)
   },
+  /** The number that the user signs in with. */
+  get phone(): string {
+    void changes.value
+    const { top, inner } = signInRecords()
+    return textOf(top.phone, top.mobile, inner.phone, inner.mobile, inner.username)
+  },
   /** How long the AI secretary waits before it may speak by itself. */
   get secretarySeconds(): number {
     void changes.value

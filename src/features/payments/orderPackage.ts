@@ -27,6 +27,10 @@ export interface CashierOptions {
   plan?: 'year'
   level?: number
   payReturnScene?: string
+  /** Which form follows an entrepreneur's membership. */
+  entCertify?: 'simple' | 'full'
+  /** The user wants to pay with WeChat, also on an iPhone. */
+  avoidsApple?: boolean
 }
 
 export interface PlacedOrder {
@@ -45,8 +49,8 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions):
   if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
   const ordered = await createRechargeOrder({ packageId, payPrice: payPriceFen })
   const { payOrderId } = ordered
-  const appleProductId = isIosDevice() && packageId ? resolveAppleProductId(ordered, purchase) : ''
-  const { orderType, plan, level, payReturnScene } = options
+  const { orderType, plan, level, payReturnScene, entCertify, avoidsApple } = options
+  const appleProductId = isIosDevice() && packageId && !avoidsApple ? resolveAppleProductId(ordered, purchase) : ''
   const cashierUrl = pageUrl('/pages/pay/index', {
     orderType,
     plan,
@@ -55,6 +59,7 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions):
     timeout: PAY_WITHIN_SECONDS,
     payOrderId,
     payReturnScene: payReturnScene || undefined,
+    entCertify,
     appleProductId: appleProductId || undefined,
   })
   return { payOrderId, appleProductId, cashierUrl }

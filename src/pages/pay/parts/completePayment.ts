@@ -1,5 +1,6 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
 import { goHomeTab } from '@/core/navigation'
+import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
 import {
   goToCreditSubmitStatus,
   isAiBeanScene,
@@ -13,7 +14,6 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, membershipOf, type CashierQuery } from './cashierQuery'
 
-const MEMBERSHIP_PAGE = '/packageSettings/pages/membershipUpgrade/membershipUpgrade'
 const CERTIFY = '/packageSettings/pages/entrepreneurCertify/entrepreneurCertify'
 const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Simple`, full: `${CERTIFY}Full` }
 
