@@ -142,7 +142,7 @@ async function restart(): Promise<void> {
 /** Orders something; the answer is where to pay for it. */
 async function order(): Promise<string> {
   const item = PACKAGES[Math.floor(random() * PACKAGES.length)]!
-  const isMembership = ['1001', '6001'].includes(item.packageType)
+  const isMembership = ['1001', '6001', '7001'].includes(item.packageType)
   vi.mocked(isIosDevice).mockReturnValue(random() < 0.5)
   let url = ''
   const placed = orderPackage(

@@ -27,14 +27,45 @@ const stateOf = perAccount(account => ({
   whole: WHOLE,
   base: account === demoAccount ? 1_365_000 : WHOLE,
   purchases: account === demoAccount ? [purchase(300_000, 18), purchase(56_000, 5)] : [],
+  /** The account may spend extra quota until its cycle ends. */
+  spendsExtra: false,
 }))
+
+const tokensOf = (purchases: readonly Purchase[]): number => purchases.reduce((sum, { tokens }) => sum + tokens, 0)
 
 /** Turns beans, in hundredths, into extra quota; false when there are not enough. */
 export function buyTokens(account: Account, price: number): boolean {
   if (!book(account, '购买 AI 用量', -price)) return false
-  const { purchases, whole } = stateOf(account)
-  purchases.push(purchase((price / 100) * TOKENS_FOR_A_BEAN, LASTS_DAYS, whole))
+  const state = stateOf(account)
+  state.purchases.push(purchase((price / 100) * TOKENS_FOR_A_BEAN, LASTS_DAYS, state.whole))
+  state.spendsExtra = true
   return true
+}
+
+const CYCLE_ID = 1
+
+export function allowExtra(account: Account, cycleId: unknown): boolean {
+  if (Number(cycleId) !== CYCLE_ID) return false
+  return (stateOf(account).spendsExtra = true)
+}
+
+/** What work of this size, beyond the standard quota, is stopped with; undefined when the account can have it done. */
+export function quotaStop(account: Account, extraTokens: number) {
+  const { whole, base, purchases, spendsExtra } = stateOf(account)
+  const extra = tokensOf(purchases)
+  const missing = Math.max(0, extraTokens - extra)
+  if (!missing && spendsExtra) return undefined
+  return {
+    quotaType: 'TOKEN',
+    scene: missing ? 'NO_EXTRA_QUOTA' : 'EXTRA_CONSENT_REQUIRED',
+    tokenBase: base,
+    tokenOther: extra,
+    tokenSrc: whole,
+    estimatedToken: base + extraTokens,
+    requiredRechargePercentage: (missing / whole) * 100,
+    baseTokenId: CYCLE_ID,
+    cycleStartTime: written(-4),
+  }
 }
 
 /** A membership brings more quota in each cycle. */
@@ -48,7 +79,7 @@ export function raiseQuota(account: Account, multiple: number): void {
 export function quotaOf(account: Account) {
   const { whole, base, purchases } = stateOf(account)
   const percentOf = (tokens: number) => (tokens / whole) * 100
-  const extra = purchases.reduce((sum, { tokens }) => sum + tokens, 0)
+  const extra = tokensOf(purchases)
   return {
     tokenSrc: whole,
     tokenBase: base,
@@ -61,9 +92,9 @@ export function quotaOf(account: Account) {
     wallet: { balance: balanceOf(account) },
     memberUser: { memberName: identitiesOf(account)[0]?.memberName ?? '普通用户' },
     tokens: [
-      { id: 1, tokenType: 1, tokenCreateTime: written(-4), tokenEndTime: written(3), tokenTimeNum: CYCLE_DAYS },
+      { id: CYCLE_ID, tokenType: 1, tokenCreateTime: written(-4), tokenEndTime: written(3), tokenTimeNum: CYCLE_DAYS },
       ...purchases.map(({ tokens, percentage, daysLeft }, i) => ({
-        id: i + 2,
+        id: CYCLE_ID + 1 + i,
         tokenType: 2,
         tokenCreateTime: written(daysLeft - LASTS_DAYS),
         tokenEndTime: written(daysLeft),

@@ -139,16 +139,6 @@ test('pictures that the agent sends are shown once', async ({ page }) => {
   await expect(page.getByRole('main').getByRole('img')).toHaveCount(3)
 })
 
-test('what the AI offers to make is paid for, made and delivered', async ({ page }) => {
-  await open(page)
-  await ask(page, '做一份储能项目的PPT')
-  await page.getByRole('button', { name: '支付并生成' }).click()
-  await page.getByRole('button', { name: /^支付/ }).last().click()
-  await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
-  await expect(page.getByRole('button', { name: '支付并生成' })).toBeHidden()
-  await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
-})
-
 test('answers to the agent that are not stored can be sent again', async ({ page }) => {
   await open(page)
   await ask(page, '给我一份定制方案')
@@ -162,7 +152,7 @@ test('answers to the agent that are not stored can be sent again', async ({ page
   await expect(page.getByRole('heading', { name: '补充描述' })).toBeHidden()
 })
 
-test('who runs out of quota is told once, and can buy more', async ({ page }) => {
+test('who runs out of quota is told once', async ({ page }) => {
   const phone = await open(page)
   await ask(page, '我的额度够吗？')
   const warning = page.getByRole('dialog').filter({ hasText: '补充用量即将耗尽' })
@@ -175,10 +165,6 @@ test('who runs out of quota is told once, and can buy more', async ({ page }) =>
   await push(25)
   await expect(warning).toBeVisible()
   await expect(page.getByText('TOKEN即将耗尽')).toHaveCount(1)
-  await warning.getByRole('button', { name: '继续对话' }).click()
-  await push(14, { quotaType: 'TOKEN', scene: 'NO_EXTRA_QUOTA', requiredRechargePercentage: 20 })
-  await page.getByRole('dialog').filter({ hasText: '标准用量不足' }).getByRole('button', { name: '立即充值' }).click()
-  await expect(page).toHaveURL(/rechargeQuota\?requiredRechargePercentage=20/)
 })
 
 test('the latest choice counts, and a conversation that cannot be loaded changes nothing', async ({ page }) => {

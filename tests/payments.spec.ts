@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { ask, breakNext, expect, newPhone, openConversation, storeSession, test } from './support'
 
 const LEDGER = '/#/packageSettings/pages/goldBeans/goldBeans'
 
@@ -66,6 +66,90 @@ test('the ledger goes back to its first row, and shows the days that the user pi
   await expect(page.getByRole('heading', { name: '选择结束日期' })).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('heading', { name: '我的金豆' })).toBeVisible()
+})
+
+/** Buys the beans that the open sheet offers first. */
+async function recharge(page: Page) {
+  await page.getByRole('button', { name: '充值金豆' }).click()
+  await page
+    .getByRole('checkbox')
+    .last()
+    .click({ position: { x: 10, y: 20 } })
+  await page.getByRole('button', { name: /立即充值 ¥/ }).click()
+  await page.getByRole('button', { name: '立即下单' }).click()
+  await end(page, '支付成功')
+}
+
+test('short of beans in a talk, the user recharges, and what they asked for is made', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await ask(page, '做一份储能项目的PPT')
+  await page.getByRole('button', { name: '支付并生成' }).click()
+  await expect(page.getByText('还差 10.00 金豆')).toBeVisible()
+  await recharge(page)
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
+  await expect(page.getByRole('button', { name: '支付并生成' })).toBeHidden()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 2300 })
+  await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
+})
+
+test('out of quota, the user turns beans into more, and the question is answered', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await ask(page, '写一份行业白皮书')
+  await page.getByRole('button', { name: '立即充值' }).click()
+  await expect(page.getByLabel('请输入金豆数量')).toHaveValue('20')
+  const pay = async () => {
+    await page.getByRole('button', { name: '立刻支付' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+  }
+  await pay()
+  await recharge(page)
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await breakNext(page, { path: 'exchangeToken', body: { code: 500, msg: '兑换繁忙，请稍后' } })
+  await pay()
+  await expect(page.getByText('兑换繁忙，请稍后')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('充值成功')).toBeVisible()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 1300 })
+  await page.goBack()
+  await page.getByRole('button', { name: '继续生成' }).click()
+  await expect(page.getByRole('heading', { name: '工商业储能白皮书' })).toBeVisible()
+  await expect(page.getByText('写一份行业白皮书')).toHaveCount(1)
+})
+
+test('a person becomes a member with WeChat, and hears what it brings', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
+  const buy = page.getByRole('button', { name: '立刻开通' })
+  await buy.click()
+  await expect(page.getByText('请先阅读并同意会员服务协议')).toBeVisible()
+  await agree(page)
+  await buy.click()
+  await page.getByRole('button', { name: '立即下单' }).click()
+  await end(page, '支付成功')
+
+  const welcome = page.getByRole('dialog').filter({ hasText: '成功升级会员' })
+  await expect(welcome).toContainText('新锐会员')
+  await expect(welcome).toContainText('提升 1.5 倍')
+  await welcome.getByRole('button', { name: '开始体验' }).click()
+  await page.getByRole('columnheader', { name: '达人会员' }).click()
+  await page.getByRole('button', { name: '不可开通更低等级' }).click()
+  await expect(page.getByText('不可开通低于当前的会员等级')).toBeVisible()
+})
+
+test('a company transfers the money for its membership, or pays with WeChat after all', async ({ page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await storeSession(page, newPhone())
+  await page.addInitScript(() => localStorage.setItem('currentIdentity', JSON.stringify({ identityType: 'COMPANY' })))
+  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade')
+  await agree(page)
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await expect(page.getByText('¥ 1988')).toBeVisible()
+  await page.getByRole('button', { name: '复制' }).last().click()
+  await expect(page.getByText('汇款账号已复制')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('571900123410188')
+  await page.getByRole('button', { name: '微信支付' }).click()
+  await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
 })
 
 test.describe('on an iPhone', () => {

@@ -68,7 +68,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
     words: /帮我规划/,
     data: { questions: [{ question: '希望多久见到效果？', options: ['一个月', '一个季度', '半年', '其他'] }] },
   },
-  { type: 13, words: /ppt|幻灯片|演示文稿/i, data: { bizType: 9, name: '储能项目介绍', price: 1000, balance: 3600 } },
+  { type: 13, words: /ppt|幻灯片|演示文稿/i, data: { bizType: 9, name: '储能项目介绍', price: 1000 } },
   { type: 14, words: /海报|logo/i, data: { bizType: 3, price: 200, balance: 3600 } },
   {
     type: 19,

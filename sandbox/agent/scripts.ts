@@ -15,6 +15,8 @@ export interface Script {
   suggestions?: string[]
   /** "plain" text belongs to no turn; "error" breaks off half-way; "silent" never begins. */
   way?: 'plain' | 'error' | 'silent'
+  /** What it costs beyond the standard quota. */
+  extraTokens?: number
 }
 
 const hit = (title: string, path: string): SearchHit => ({
@@ -31,6 +33,7 @@ const DEMO = [
   ['图片', '画一张杯子'],
   ['视频', '生成视频'],
   ['付费生成演示文稿', '做一份 PPT'],
+  ['用量不足时充值', '写一份行业白皮书'],
   ['回答中断', '协议错误'],
 ] as const
 
@@ -43,6 +46,13 @@ const SCRIPTS: Script[] = [
   { words: /协议错误/, answer: '正在整理资料，请稍候。', way: 'error' },
   { words: /没有回应/, answer: '', way: 'silent' },
   { words: /^(你好|您好|hello)/i, answer: '您好，我是您的商务助手。想聊市场、合同，还是准备一份材料？', way: 'plain' },
+  {
+    words: /白皮书/,
+    extraTokens: 400_000,
+    answer:
+      '## 工商业储能白皮书\n\n共五章：市场、技术、商业模式、风险与案例。\n\n**第一章** 工商业储能正从政策驱动转向收益驱动，峰谷价差是最重要的变量。',
+    suggestions: ['继续写第二章', '列出需要补充的数据'],
+  },
   {
     words: /储能|光伏|行业|市场|趋势/,
     thinking:

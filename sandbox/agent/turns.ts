@@ -6,6 +6,8 @@ import { perAccount, type Account } from '../world'
 import { EventLog } from './eventLog'
 import { pause } from '@/platform/pause'
 import { Line, weatherOf } from './line'
+import { quotaStop } from '../quota'
+import { offer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { answerText, piecesOf, scriptFor } from './scripts'
@@ -50,6 +52,12 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   const turnsBefore = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn).length
   const script = scriptFor(question, type, turnsBefore)
   if (script.way === 'silent') return
+  const stop = script.extraTokens && quotaStop(account, script.extraTokens)
+  if (stop) {
+    turn.state = 'ended'
+    push(account, memoryId, { type: 14, data: stop })
+    return tell(turn, 'END')
+  }
 
   const isPlain = script.way === 'plain'
   const say = (text: string) => (isPlain ? turn.line?.send(text, turn.id) : tell(turn, 'OUTPUT', text))
@@ -71,7 +79,11 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
   for (const sample of SAMPLES)
-    if (sample.words?.test(question)) push(account, memoryId, { type: sample.type, data: sample.data })
+    if (sample.words?.test(question))
+      push(account, memoryId, {
+        type: sample.type,
+        data: sample.type === 13 ? offer(account, memoryId, sample.data) : sample.data,
+      })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
 }
 

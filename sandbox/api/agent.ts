@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { setWeather } from '../agent/line'
+import { payOffer } from '../agent/offers'
 import { push, servePushes, type Push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
 import { runTask, startTask, tasksOf } from '../agent/tasks'
@@ -37,6 +38,7 @@ export default {
       const { memoryId, type, name } = await c.req.json()
       if (!memoryId || !type) return c.json(refuse('缺少会话或类型'))
       const kind = GENERATION_KINDS.find(({ service }) => service?.bizType === String(type))
+      if (!payOffer(c.var.account, String(memoryId))) return c.json(refuse('金豆不足，请先充值'))
       const task = { memoryId: String(memoryId), type: kind?.task ?? '3', name: name || kind?.service?.name || '未命名' }
       return c.json(ok(startTask(c.var.account, task)))
     })

@@ -4,13 +4,7 @@ import { atWork } from './livingConversations'
 import type { Activity, Conversation, Message, NewMessage } from './types'
 
 let count = 0
-const complete = ({ role, parts, state = 'done', origin }: NewMessage): Message => ({
-  id: `m${++count}`,
-  role,
-  parts,
-  state,
-  origin,
-})
+const complete = (message: NewMessage): Message => ({ state: 'done', ...message, id: `m${++count}` })
 
 /** Nobody answers what was waited for when it was stored. */
 const restored = (stored: readonly NewMessage[]): NewMessage[] =>

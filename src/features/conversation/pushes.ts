@@ -12,6 +12,11 @@ export function tellOnce(parts: Part[], conversation: Conversation): void {
   if (parts.length && !isRepeated) conversation.add({ role: 'ai', parts })
 }
 
+/** What comes in place of the answer that is still waited for. */
+export function endAwaited({ messages, activities }: Conversation): void {
+  if (messages.at(-1)?.state === 'waiting') for (const { stop } of activities) stop?.({ leaveRunning: true })
+}
+
 /** Pictures that the conversation does not show yet. */
 const newOnes = (images: string[], conversation: Conversation): string[] => {
   const shown = shownMedia(conversation)

@@ -65,6 +65,7 @@ export function rebuildMessagesFromHistory(records: readonly Fields[], table: Co
     .map((record, index, all): NewMessage => ({
       role: record.role === 'USER' ? 'user' : 'ai',
       parts: partsOf(record, index, all),
+      sent: record.role === 'USER' ? { text: textOf(record.content) } : undefined,
       origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
     }))
     .filter(({ parts }) => parts.length)

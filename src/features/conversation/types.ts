@@ -45,8 +45,10 @@ export interface Message {
   state: 'waiting' | 'streaming' | 'done'
   /** What the AI says unasked. */
   origin?: 'welcome' | 'proactive'
+  /** What the agent was told with a question of the user, to ask it again. */
+  sent?: { text: string; prompt?: ReturnType<NonNullable<TurnRules['prompt']>> }
 }
-export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin'>>
+export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent'>>
 
 /** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */
 export interface Activity {
@@ -209,6 +211,8 @@ export interface ConversationPage {
    * place of the shown text, if any, and `rules` go before those of the page.
    */
   ask(text: string, own?: { sent?: string; rules?: TurnRules }): boolean
+  /** Gets the last question answered anew, in place of the app's word on why it was not. False when that is impossible now. */
+  askAgain(): boolean
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */
   open(entry: StoredEntry): Promise<StoredConversation | undefined>

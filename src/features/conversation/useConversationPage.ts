@@ -1,8 +1,8 @@
 import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
 import { showToast } from '@/platform/feedback'
 import { startTurn } from './turn'
-import type { ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
-import { emptyDraft, encodeUserMessage, isEmptyDraft, partsOfDraft } from './userMessage'
+import type { Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
+import { emptyDraft, encodeUserMessage, isEmptyDraft, parseUserMessage, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
 
@@ -22,16 +22,22 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     return refusal !== undefined
   }
 
-  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked)): void {
+  function prepareTurn(): Conversation {
     // The server may finish the answer to the question before.
     for (const { stop } of inTheWay()) stop?.({ leaveRunning: true })
     const conversation = shown.value
     endWelcome(conversation)
     Object.assign(conversation, { suggestions: [], statusLine: '' })
     listen()
+    return conversation
+  }
+
+  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked)): void {
+    const conversation = prepareTurn()
     const parts = partsOfDraft(asked)
-    if (parts.length) conversation.add({ role: 'user', parts })
-    startTurn(conversation, { text, draft: asked }, turn)
+    const prompt = turn.prompt?.()
+    if (parts.length) conversation.add({ role: 'user', parts, sent: { text, prompt } })
+    startTurn(conversation, { text, draft: asked }, { ...turn, prompt: prompt && (() => prompt) })
   }
 
   /** Leaves `rest` to be written on. */
@@ -60,6 +66,17 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       if (isRefused((own ? undefined : rules.refuse?.(given)) ?? inTheWay()[0]?.refusal)) return false
       if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules }, own.sent)
       else submit(given, { text: draft.text, quote: draft.quote })
+      return true
+    },
+    askAgain() {
+      const asked = shown.value.messages.findLast(({ role }) => role === 'user')?.sent
+      if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
+      const { text, prompt = rules.prompt?.() } = asked!
+      const conversation = prepareTurn()
+      const last = conversation.messages.at(-1)!
+      const isWord = last.role === 'ai' && last.parts.every(({ kind }) => kind === 'notice')
+      const question = { text, draft: parseUserMessage(text), deleteLast: true }
+      startTurn(conversation, question, { ...rules, prompt: prompt && (() => prompt) }, isWord ? last : undefined)
       return true
     },
     stop() {

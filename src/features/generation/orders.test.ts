@@ -2,17 +2,17 @@ import { expect, test } from 'vitest'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
-import { isOpenOrder, ORDER_PUSHES, readBeanOrder } from './orders'
+import { findOpenOrder, ORDER_PUSHES, readBeanOrder } from './orders'
 
 test.each([
   // The server counts in hundredths of a bean, but for two fields.
   [
-    { bizType: 9, price: 3050, balance: '3600', originalPrice: 5000 },
-    { name: 'AI PPT', price: 30, balance: 36, originalPrice: 50 },
+    { bizType: 9, price: 1999, balance: '3600', originalPrice: 5000 },
+    { name: 'AI PPT', price: 1999, balance: 3600, originalPrice: 5000 },
   ],
   [
     { biz_type: '5', price: '', beans: 30.6, marketPrice: 3000 },
-    { bizType: '5', price: 31, balance: 0, originalPrice: 0 },
+    { bizType: '5', price: 3060, balance: 0, originalPrice: 0 },
   ],
   [
     { bizType: 15, title: '选址', price: -100 },
@@ -30,17 +30,17 @@ test('an offer takes the place of the awaited answer, and ends with the next one
   conversation.begin({ stop: () => conversation.remove(waiting) })
   const offer = () => {
     ORDER_PUSHES[13]!({ type: 13, data: { bizType: 9 }, frame: {} }, conversation)
-    return conversation.messages.at(-1)!.parts[0] as Part<'order'>
+    return (conversation.messages.at(-1)!.parts[0] as Part<'order'>).order
   }
   const first = offer()
   expect(conversation.messages).toHaveLength(1)
   conversation.add({ role: 'user', parts: [{ kind: 'text', text: '再等等' }] })
-  expect(isOpenOrder(first, conversation)).toBe(true)
+  expect(findOpenOrder(conversation)?.order).toBe(first)
   const second = offer()
-  expect([first, second].map(part => isOpenOrder(part, conversation))).toEqual([false, true])
+  expect(findOpenOrder(conversation)?.order).toBe(second)
   conversation.add({
     role: 'ai',
     parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
-  expect(isOpenOrder(second, conversation)).toBe(false)
+  expect(findOpenOrder(conversation)).toBeUndefined()
 })

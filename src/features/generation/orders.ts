@@ -1,9 +1,10 @@
 import { fieldsOf, firstOf, jsonOf, numberOf, textOf } from '@/core/answer'
-import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
+import { endAwaited } from '@/features/conversation/pushes'
+import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { serviceOf } from './kinds'
 
-/** An offer of the agent to make something for gold beans; all amounts in whole beans. */
+/** An offer of the agent to make something for gold beans; all amounts in hundredths of a bean. */
 export interface BeanPayCard {
   /** What the server sells; see `serviceOf`. */
   bizType: string
@@ -25,7 +26,7 @@ declare module '@/features/conversation/types' {
   }
 }
 
-const fromHundredths = (value: unknown): number => Math.max(0, Math.trunc(numberOf(value) / 100))
+const amountOf = (value: unknown): number => Math.max(0, Math.round(numberOf(value)))
 
 export function readBeanOrder(source: unknown): BeanPayCard {
   const given = fieldsOf(source)
@@ -33,16 +34,16 @@ export function readBeanOrder(source: unknown): BeanPayCard {
   const service = serviceOf(bizType)
   const price =
     firstOf(given.price) === undefined
-      ? Math.max(0, Math.round(numberOf(firstOf(given.beans, given.requiredBeans))))
-      : fromHundredths(given.price)
-  const originalPrice = fromHundredths(firstOf(given.originalPrice, given.originPrice, given.marketPrice, given.linePrice))
+      ? amountOf(100 * numberOf(firstOf(given.beans, given.requiredBeans)))
+      : amountOf(given.price)
+  const originalPrice = amountOf(firstOf(given.originalPrice, given.originPrice, given.marketPrice, given.linePrice))
   return {
     bizType,
     name: textOf(given.name, given.title, given.productName) || translateText(service.name),
     description: textOf(given.description, given.desc, given.subTitle, given.subtitle) || translateText(service.description),
     price,
     originalPrice: originalPrice > price ? originalPrice : 0,
-    balance: fromHundredths(firstOf(given.balance, given.currentBalance)),
+    balance: amountOf(firstOf(given.balance, given.currentBalance)),
     subject: textOf(given.name, given.enterpriseName),
   }
 }
@@ -50,13 +51,15 @@ export function readBeanOrder(source: unknown): BeanPayCard {
 const orderPart = (source: unknown): Part<'order'> => ({ kind: 'order', order: readBeanOrder(source) })
 
 /** The newest offer counts, until its work has begun. */
-export const isOpenOrder = (part: Part<'order'>, { messages }: Conversation): boolean =>
-  messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order' || kind === 'task'))?.parts.includes(part) ?? false
+export function findOpenOrder({ messages }: Conversation): { message: Message; order: BeanPayCard } | undefined {
+  const message = messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order' || kind === 'task'))
+  const part = message?.parts.find(({ kind }) => kind === 'order') as Part<'order'> | undefined
+  return part && { message: message!, order: part.order }
+}
 
 /** The offer comes in place of an answer that is still waited for. */
 function addOrder(data: unknown, conversation: Conversation): void {
-  if (conversation.messages.at(-1)?.state === 'waiting')
-    for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
+  endAwaited(conversation)
   conversation.add({ role: 'ai', parts: [orderPart(data)] })
 }
 

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 export type PayReturnScene = string
 
 /** Under which key each AI page looks for a recharge when it shows again, to go on with what waited for beans. */
-const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
+export const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
   longConversation: 'longConvBeanRechargeSuccess',
   simpleConversation: 'longConvBeanRechargeSuccess',
   generateContent: 'genContentBeanRechargeSuccess',

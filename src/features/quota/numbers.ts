@@ -1,5 +1,5 @@
 import { numberOf, timeOf } from '@/core/answer'
-import { isEnglish } from '@/i18n'
+import { isEnglish, translateText } from '@/i18n'
 
 const DAY = 86_400_000
 
@@ -8,6 +8,7 @@ export const roundTo2 = (value: unknown): number => Math.round(numberOf(value) *
 export const formatPercentText = (value: unknown): string => `${roundTo2(value)}%`
 /** Tokens are told in units of ten thousand, in English of a thousand. */
 export const tokenFigure = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / (isEnglish() ? 1000 : 10_000))
+export const formatTokenWan = (tokens: unknown): string => translateText('{count} 万 token', { count: tokenFigure(tokens) })
 
 /** "3/5" for the fifth of March; empty when there is no date. */
 export function monthDayText(value: unknown): string {

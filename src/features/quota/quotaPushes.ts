@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { fieldsOf, firstOf, numberOf, textOf } from '@/core/answer'
-import { tellOnce } from '@/features/conversation/pushes'
+import { endAwaited, tellOnce } from '@/features/conversation/pushes'
 import type { ConversationRules, Push } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
@@ -13,11 +13,12 @@ export function isTokenQuota(data: unknown): boolean {
   )
 }
 
-/** Lets the user buy more quota. Where they need only agree to spend what they have, the words must do. */
+/** Where the server leaves the choice, whoever has extra quota need only agree to spend it. */
 function offerQuota(popup: InstanceType<typeof DetailQuotaPopup>, { type, data }: Push): void {
   const quota = fieldsOf(data)
-  if (textOf(quota.scene).toUpperCase() === 'EXTRA_CONSENT_REQUIRED') return
-  if (!popup.openByQuotaEvent(type, quota) && !numberOf(quota.tokenOther)) popup.openRechargeRequired(quota)
+  if (popup.openByQuotaEvent(type, quota)) return
+  if (numberOf(quota.tokenOther) > 0) popup.open(quota)
+  else popup.openRechargeRequired(quota)
 }
 
 /** Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. */
@@ -25,6 +26,7 @@ export function quotaPushes(popup: Readonly<Ref<InstanceType<typeof DetailQuotaP
   const take = (push: Push, conversation: Parameters<typeof tellOnce>[1]) => {
     if (!isTokenQuota(push.data)) return
     const isUsedUp = push.type === 14
+    if (isUsedUp) endAwaited(conversation)
     if (isUsedUp || numberOf(fieldsOf(push.data).tokenOther))
       tellOnce([{ kind: 'notice', text: translateText(isUsedUp ? 'TOKEN已耗尽' : 'TOKEN即将耗尽') }], conversation)
     offerQuota(popup.value!, push)

@@ -21,5 +21,5 @@ export function useShownQuota() {
       onCleanup(stop)
     },
   )
-  return { shown, load: fetched.run }
+  return { shown, quota: fetched }
 }

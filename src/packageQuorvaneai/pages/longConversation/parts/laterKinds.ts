@@ -1,4 +1,5 @@
 import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { beanText } from '@/core/money'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { tellOnce } from '@/features/conversation/pushes'
 import type { ConversationRules, Part } from '@/features/conversation/types'
@@ -19,7 +20,7 @@ const inWords = (text: string): Part[] => (text ? [{ kind: 'answer', ...splitThi
 function payment(data: unknown): Part[] {
   if (isTokenQuota(data)) return []
   const { name, price } = readBeanOrder(data)
-  return [{ kind: 'notice', text: translateText('{name}：需要 {price} 金豆', { name, price }) }]
+  return [{ kind: 'notice', text: translateText('{name}：需要 {price} 金豆', { name, price: beanText(price) }) }]
 }
 
 /** What has no card of its own is told in words, by the type of its push. */

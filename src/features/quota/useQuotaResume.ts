@@ -1,0 +1,56 @@
+import type { Ref } from 'vue'
+import { generateConversationFile } from '@/api/conversations'
+import { ackTokenExtraConsent } from '@/api/quota'
+import { textOf } from '@/core/answer'
+import { toastError } from '@/core/toasts'
+import { useAction } from '@/core/useAction'
+import type { ConversationPage } from '@/features/conversation/types'
+import { useWaiting } from '@/features/conversation/useWaiting'
+import { confirm, showToast } from '@/platform/feedback'
+import type DetailQuotaPopup from './DetailQuotaPopup.vue'
+import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
+import { QUOTA_WAITS } from './quotaWaits'
+
+/** Goes on with what the quota has stopped, once the user agrees to spend extra quota or has bought some. */
+export function useQuotaResume(
+  page: ConversationPage,
+  popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
+  scene: keyof typeof QUOTA_WAITS,
+) {
+  /** The server says what it was making, if it was; else the question is asked again. */
+  async function goOn({ type, name }: { type: string; name: string }) {
+    if (!type) return void page.askAgain()
+    try {
+      const word = await generateConversationFile({ memoryId: page.conversation.id, type, name })
+      showToast({ text: word || '已继续生成', kind: 'success' })
+    } catch (failure) {
+      toastError(failure, '继续生成失败，请重试')
+    }
+  }
+  const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
+
+  const { wait } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async what => {
+    const isWanted = await confirm({
+      title: '充值成功',
+      text: '用量已充值成功，是否继续生成刚才的内容？',
+      confirmText: '继续生成',
+      cancelText: '暂不生成',
+    })
+    if (isWanted) await goOn(what)
+    return true
+  })
+
+  const consent = useAction(async (push: QuotaPopupOptions) => {
+    const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
+    if (!baseTokenId || !cycleStartTime) return showToast('额度周期信息缺失，请重新发起生成')
+    try {
+      await ackTokenExtraConsent({ baseTokenId, cycleStartTime })
+    } catch (failure) {
+      return toastError(failure, '确认使用补充用量失败')
+    }
+    popup.value?.close()
+    await goOn(stopped(push))
+  })
+
+  return { useExtra: consent.run, waitForRecharge: (push: QuotaPopupOptions) => wait(stopped(push)) }
+}
