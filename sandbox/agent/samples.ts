@@ -11,7 +11,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
   { type: 2, data: null },
   {
     type: 3,
-    words: /组建团队|选团队/,
+    words: /组建团队|选团队|获取团队/,
     data: [
       { teamName: '华东市场组', memberNames: ['林知夏', '周以恒', '陈沐'] },
       { teamName: '产品与交付组', memberNames: ['赵临川', '许青禾'] },
@@ -19,7 +19,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
   },
   {
     type: 4,
-    words: /任务表|分工/,
+    words: /任务表|分工|^我选择/,
     data: [
       {
         businessId: 901,

@@ -44,6 +44,9 @@ const SCRIPTS: Script[] = [
     suggestions: DEMO.map(([, question]) => question),
   },
   { words: /协议错误/, answer: '正在整理资料，请稍候。', way: 'error' },
+  { words: /获取团队/, answer: '这是您目前的团队，请选择由谁来执行。' },
+  { words: /^我选择/, answer: '已按这个团队的人手排好任务，请确认。' },
+  { words: /^确认该方案/, answer: '任务已经下发，负责人会收到通知。' },
   { words: /没有回应/, answer: '', way: 'silent' },
   { words: /^(你好|您好|hello)/i, answer: '您好，我是您的商务助手。想聊市场、合同，还是准备一份材料？', way: 'plain' },
   {

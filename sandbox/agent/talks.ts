@@ -35,7 +35,13 @@ export const talksOf = perAccount((account): Talk[] =>
     : [],
 )
 
-const PAGES: Record<string, number> = { longConversationDeptThinking: 6, secretary: 8, humanMachine: 2, aidialectical: 4 }
+const PAGES: Record<string, number> = {
+  longConversationDeptThinking: 6,
+  secretary: 8,
+  humanMachine: 2,
+  publishing: 3,
+  aidialectical: 4,
+}
 
 function add(talk: Talk, record: Omit<TalkRecord, 'id'>): void {
   talk.contents.push({ id: nextId(), ...record } as TalkRecord)

@@ -34,31 +34,38 @@ async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof P
   return stored.map(({ url, name }) => ({ url: builtInAddress(resolveFileUrl(url)).href, name }))
 }
 
-/** Lets the user add pictures and documents to a message that is being written, from the composer's plus menu. */
-export function useAttachments(draft: Pick<Draft, 'images' | 'files'>) {
+type Choosing = ReturnType<typeof pickFiles>
+
+/**
+ * Lets the user add pictures and documents to a message that is being written, from the composer's plus menu. `explain` may say
+ * something before the phone asks for its camera or album.
+ */
+export function useAttachments(draft: Pick<Draft, 'images' | 'files'>, explain = (choose: () => Choosing): Choosing => choose()) {
   async function addPictures(source: 'camera' | 'album') {
     const room = MAX_ATTACHED_IMAGES - draft.images.length
     if (room <= 0) return showToast('图片数量已达上限')
     let leftOut = 0
-    const chosen = await pickFiles({
-      kinds: ['image'],
-      sources: [source],
-      max: source === 'camera' ? 1 : room,
-      compressed: true,
-      onLeftOut: count => (leftOut = count),
-    }).catch(() => {
+    const choose = () =>
+      pickFiles({
+        kinds: ['image'],
+        sources: [source],
+        max: source === 'camera' ? 1 : room,
+        compressed: true,
+        onLeftOut: count => (leftOut = count),
+      })
+    const chosen = await explain(choose).catch(() => {
       const text = translateText('相机和相册权限已被拒绝，请前往系统设置中开启后再试')
       void offerAppSettings({ title: '权限未开启', text, byHand: text })
     })
     if (!Array.isArray(chosen)) return
     const pictures = await upload(chosen, PICTURES)
-    draft.images.push(...pictures.map(({ url }) => url))
+    draft.images = [...new Set([...draft.images, ...pictures.map(({ url }) => url)])]
     if (leftOut) showToast(translateText('最多上传{max}个，其余{count}个未添加', { max: MAX_ATTACHED_IMAGES, count: leftOut }))
   }
 
   async function uploadDocuments(files: Pick<LocalFile, 'path' | 'name'>[]) {
     const documents = await upload(files, DOCUMENTS)
-    draft.files.push(...documents)
+    draft.files = [...new Map([...draft.files, ...documents].map(file => [file.url, file])).values()]
   }
 
   async function pickDocuments() {

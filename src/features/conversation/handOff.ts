@@ -17,6 +17,7 @@ const HAND_OFFS = {
   /** Help to publish something: the AI's, when `publishMode` says so. */
   navigateToQuorvane: Boolean,
   publishMode: (value: unknown) => textOf(value),
+  preSelectedPublishType: (value: unknown) => textOf(value),
   /** Goes out with the next question, as these do: */
   pendingMessageForLongConversation: (value: unknown) => textOf(value),
   pendingImagesForLongConversation: (value: unknown) =>
@@ -36,6 +37,14 @@ const HAND_OFFS = {
   autoSendTeamUpdatedMessage: Boolean,
 }
 type HandOffs = { [Key in keyof typeof HAND_OFFS]?: ReturnType<(typeof HAND_OFFS)[Key]> }
+
+/** Leaves something for the AI page that opens next. */
+export function leaveHandOffs(left: { [Key in keyof HandOffs]: HandOffs[Key] | '' }): void {
+  for (const [key, value] of Object.entries(left)) {
+    if (value) storage.set(key, value)
+    else storage.remove(key)
+  }
+}
 
 /** Takes what was left under these keys; what was not left is absent. */
 export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<HandOffs, Key> {

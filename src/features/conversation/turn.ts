@@ -38,10 +38,12 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     message.state = 'done'
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
-    if (failure) message.parts.push({ kind: 'notice', text: failure })
+    if (failure) message.parts.push({ kind: 'notice', text: failure, retry: rules.answer && retry })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
+
+  const retry = () => void startTurn(conversation, question, rules, message)
 
   const sink: AnswerSink = {
     message,
@@ -49,6 +51,9 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (isOver) return
       text.take(chunk)
       show()
+    },
+    add(part) {
+      if (!isOver) message.parts.push(part)
     },
     end: () => finish(true),
     fail: reason => finish(false, reason),

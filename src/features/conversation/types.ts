@@ -22,8 +22,8 @@ export interface Parts {
   quote: { text: string }
   /** Thoughts, references and result of the AI. */
   answer: StreamAnswerParts
-  /** A word of the app itself, such as why there is no answer. */
-  notice: { text: string }
+  /** A word of the app itself, such as why there is no answer. `retry` asks for that again. */
+  notice: { text: string; retry?: () => void }
   pictures: { images: string[]; keywords?: string[] }
   video: { url: string }
   files: { files: NamedFile[] }
@@ -112,6 +112,8 @@ export interface Draft {
 export interface AnswerSink {
   readonly message: Message
   write(text: string): void
+  /** Puts a card below the text. */
+  add(part: Part): void
   end(): void
   /** `text` tells the user why there is no answer, or no more of it. */
   fail(text: string): void
@@ -176,6 +178,8 @@ export interface ConversationRules extends TurnRules {
   actions?: (message: Message, page: ConversationPage) => MessageAction[]
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
+  /** The next question waits for the answer to the one before; elsewhere it takes its place. */
+  oneByOne?: boolean
   /** Follows what the user sends. */
   onSend?: (draft: Draft) => void
   /** Another conversation is on the screen: this stored one, or a new one. */

@@ -56,7 +56,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     canStop: computed(() => activities().some(({ stop }) => stop)),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
-      const refusal = () => rules.refuse?.(given) ?? inTheWay().find(({ stop }) => !stop)?.refusal
+      const refusal = () => rules.refuse?.(given) ?? inTheWay().find(({ stop }) => rules.oneByOne || !stop)?.refusal
       if (isEmptyDraft(given) || isRefused(refusal())) return false
       submit(given, { text: spoken ? draft.text : '' })
       return true

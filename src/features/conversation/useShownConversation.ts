@@ -1,11 +1,4 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
-import {
-  getConversationHistorySession,
-  getConversationLogList,
-  getExecuteTaskHistorySession,
-  isSecretaryTalk,
-} from '@/api/conversations'
-import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
@@ -13,32 +6,14 @@ import { storage } from '@/platform/storage'
 import { createConversation } from './conversation'
 import { findLivingConversation, holdConversations } from './livingConversations'
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
-import { filterConversationContents } from './records'
+import { fetchStored, findLogId } from './fetchStored'
 import { rebuildMessagesFromHistory } from './storedMessages'
 import { PATIENCE } from './turn'
 import type { Conversation, ConversationRules, StoredEntry } from './types'
 import { usePushes } from './usePushes'
 
-/** The proactive secretary always talks in the same conversation. */
-export const SECRETARY_MEMORY_ID = '9999'
-
 /** How often to look for an answer that nobody follows any more, in milliseconds. */
 const LOOK = 3000
-
-async function findLogId(memoryId?: string): Promise<string> {
-  const log = memoryId ? await getConversationLogList() : []
-  return log.find(entry => entry.memoryId === memoryId)?.id ?? ''
-}
-
-async function fetchStored(entry: StoredEntry): Promise<StoredConversation> {
-  const { executeTaskId, contents } = entry
-  const id = entry.id || (contents || executeTaskId ? '' : await findLogId(entry.memoryId))
-  const session = contents
-    ? entry
-    : await (executeTaskId ? getExecuteTaskHistorySession(executeTaskId) : getConversationHistorySession(id, true))
-  const memoryId = isSecretaryTalk(session) ? SECRETARY_MEMORY_ID : textOf(session.memoryId, entry.memoryId, id, executeTaskId)
-  return { ...entry, ...session, id, memoryId, contents: filterConversationContents(session.contents) }
-}
 
 const livingConversation = (id?: string) => (id && findLivingConversation(id)) || createConversation(id)
 

@@ -1,6 +1,8 @@
+import { isOfficeDocumentLink } from '@/features/files/fileTypes'
 import { QUICK_REQUESTS } from '@/features/generation/kinds'
+import { fileNameFromUrl } from '@/platform/files'
 import { splitStoredUserContent } from './records'
-import type { Draft, Part } from './types'
+import type { Draft, NamedFile, Part } from './types'
 
 /** Kinds of documents that can be asked for with a tap. The agent finds the chosen one in front of the text. */
 export const QUICK_GENERATE_LABELS: readonly string[] = QUICK_REQUESTS.map(({ label }) => label)
@@ -38,10 +40,28 @@ export function parseUserMessage(stored: unknown): Draft {
   }
 }
 
+/** Takes the addresses of documents out of a text, which reads on without them. */
+function liftDocuments(text: string): { text: string; documents: NamedFile[] } {
+  const names = new Map<string, string>()
+  const rest = text.replace(/https?:\/\/[^\s,，。、；]+/gi, url => {
+    if (!isOfficeDocumentLink(url)) return url
+    names.set(url, fileNameFromUrl(url))
+    return ''
+  })
+  const documents = [...names].map(([url, name]) => ({ url, name }))
+  if (!documents.length) return { text: text.trim(), documents }
+  const joined = rest.replace(/[,，]\s*[,，]/g, '，').replace(/[ \t\u00A0]{2,}/g, ' ')
+  return { text: joined.replace(/^[,，\s]+|[,，\s]+$/g, ''), documents }
+}
+
 /** What the user's message shows. */
-export const partsOfDraft = ({ quote, text, images, files }: Draft): Part[] => [
-  ...(images.length ? [{ kind: 'pictures' as const, images }] : []),
-  ...(files.length ? [{ kind: 'files' as const, files }] : []),
-  ...(quote.trim() ? [{ kind: 'quote' as const, text: quote.trim() }] : []),
-  ...(text.trim() ? [{ kind: 'text' as const, text: text.trim() }] : []),
-]
+export function partsOfDraft({ quote, text, images, files }: Draft): Part[] {
+  const { text: words, documents } = liftDocuments(text)
+  const all = [...files, ...documents.filter(({ url }) => !files.some(file => file.url === url))]
+  return [
+    ...(images.length ? [{ kind: 'pictures' as const, images }] : []),
+    ...(all.length ? [{ kind: 'files' as const, files: all }] : []),
+    ...(quote.trim() ? [{ kind: 'quote' as const, text: quote.trim() }] : []),
+    ...(words ? [{ kind: 'text' as const, text: words }] : []),
+  ]
+}

@@ -167,6 +167,11 @@ export const CAREER_ITEM_KINDS = [
   },
 ] as const satisfies readonly CareerItemKind[]
 
+/** The kinds below their headings. */
+export const ITEM_GROUPS: readonly { title: string; kinds: readonly CareerItemKind[] }[] = [
+  ...new Set(CAREER_ITEM_KINDS.map(({ group }) => group)),
+].map(title => ({ title, kinds: CAREER_ITEM_KINDS.filter(({ group }) => group === title) }))
+
 export type ItemType = (typeof CAREER_ITEM_KINDS)[number]['itemType']
 
 const kindWith =
@@ -179,6 +184,10 @@ export const kindOfItemType = kindWith('itemType')
 export const kindOfPageType = kindWith('pageType')
 export const kindOfForm = kindWith('form')
 export const kindOfDetail = kindWith('detail')
+
+/** The kind that people, the AI or the server call so. */
+export const kindNamed = (name: string): CareerItemKind | undefined =>
+  CAREER_ITEM_KINDS.find(({ label, aliases, pageType }: CareerItemKind) => [label, ...aliases, pageType].includes(name))
 
 /** The state of a business item; a draft is the only one that the app itself writes when it saves. */
 export const CAREER_ITEM_STATUS = { published: 0, offShelf: 1, draft: 2, underReview: 3, rejected: 4 } as const

@@ -1,24 +1,5 @@
-import {
-  BriefcaseBusiness,
-  Building2,
-  CircleDollarSign,
-  CircleUserRound,
-  ClipboardList,
-  Clapperboard,
-  Gavel,
-  GraduationCap,
-  Handshake,
-  HeartHandshake,
-  Landmark,
-  LifeBuoy,
-  MessageCircle,
-  Newspaper,
-  Orbit,
-  Package,
-  PenLine,
-  Store,
-  Tickets,
-} from 'lucide-static'
+import { CircleUserRound, ClipboardList, HeartHandshake, LifeBuoy, MessageCircle, Orbit, PenLine, Store } from 'lucide-static'
+import { ITEM_GROUPS } from '@/features/items/kinds'
 import { requireRealNameForPublish } from '@/features/realName/requireRealName'
 import { translateText } from '@/i18n'
 import { openPage } from '@/platform/pages'
@@ -39,39 +20,13 @@ export const HELP_ITEMS: readonly PublishItem[] = [
   { label: '求帮助', icon: LifeBuoy, form: 'seekingPublish/seekingPublish' },
 ]
 
+const FREE_POST: PublishItem = { label: '随心发', icon: PenLine, form: 'freeRelease/freeRelease' }
+
 export const PUBLISH_MENU_GROUPS: readonly { title: string; items: readonly PublishItem[] }[] = [
-  {
-    title: '内容发布',
-    items: [
-      { label: '行业资讯', icon: Newspaper, type: 'CONSULT_IMAGETEXT' },
-      { label: '短视频', icon: Clapperboard, type: 'CONSULT_VIDEO' },
-      { label: '随心发', icon: PenLine, form: 'freeRelease/freeRelease' },
-    ],
-  },
-  {
-    title: '供需服务',
-    items: [
-      { label: '产品交易', icon: Package, type: 'SUPPLY_CHAIN' },
-      { label: '服务交易', icon: BriefcaseBusiness, type: 'PROVIDE_SERVICE' },
-      { label: '培训招生', icon: GraduationCap, type: 'TRAINING_ENROLLMENT' },
-    ],
-  },
-  {
-    title: '招商引资',
-    items: [
-      { label: '企业招商', icon: Building2, type: 'BUSINESS_INVESTMENT' },
-      { label: '政府招商', icon: Landmark, type: 'GOV_COURTSHIP_FINANCING' },
-      { label: '会展招商', icon: Tickets, type: 'MEETING_COURTSHIP' },
-      { label: '招标采购', icon: Gavel, type: 'BIDDING_PROCUREMENT' },
-    ],
-  },
-  {
-    title: '融资合作',
-    items: [
-      { label: '投融资', icon: CircleDollarSign, type: 'FINANCING' },
-      { label: '找合伙', icon: Handshake, type: 'FIND_PARTNER' },
-    ],
-  },
+  ...ITEM_GROUPS.map(({ title, kinds }) => {
+    const items = kinds.map(({ label, icon, pageType }) => ({ label, icon, type: pageType }))
+    return { title, items: title === '内容发布' ? [...items, FREE_POST] : items }
+  }),
   { title: '互助', items: HELP_ITEMS },
 ]
 

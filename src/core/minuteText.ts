@@ -3,7 +3,7 @@ import { textOf, timeOf } from '@/core/answer'
 const two = (part: number) => String(part).padStart(2, '0')
 
 /** "2026-05-01 08:30", from whatever the server wrote; a text that names no time as it came. */
-export function commentTime(value: unknown): string {
+export function minuteText(value: unknown): string {
   const text = textOf(value)
   const [, day, minute] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)/.exec(text) ?? []
   if (day) return `${day} ${minute}`

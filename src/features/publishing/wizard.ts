@@ -1,0 +1,91 @@
+import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
+import { answerMessage } from '@/core/answer'
+import { answerOnce } from '@/features/conversation/answerOnce'
+import type { Conversation, ConversationPage, Message, Part } from '@/features/conversation/types'
+import { CAREER_ITEM_KINDS, kindNamed } from '@/features/items/kinds'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
+import { formFor, prefillOf, type AiPublishPrefill } from './aiPrefill'
+
+declare module '@/features/conversation/types' {
+  interface Parts {
+    /** What the user may publish. `byHand`: without the AI's help. */
+    publishKinds: { options: readonly PublishOption[]; chosen?: string; byHand?: boolean }
+    /** What the AI has made of the user's words, ready for its form. */
+    publishForm: { form: string; data: AiPublishPrefill }
+  }
+}
+
+/** Asks the server what the user may publish. A kind that they have `wanted` before is chosen at once. */
+export function startPublishWizard(page: ConversationPage, wanted = ''): void {
+  const answer = answerOnce(
+    startAiWizard,
+    ({ memoryId, options, reason }, sink, conversation) => {
+      if (memoryId) conversation.id = memoryId
+      if (!options.length) {
+        return sink.add({ kind: 'notice', text: translateText(reason || '您没有在任何公司名下,无法发布事业!') })
+      }
+      sink.add({ kind: 'publishKinds', options })
+    },
+    failure => translateText(answerMessage(failure, 'AI发布服务暂时不可用，请稍后再试')),
+  )
+  const chooseWanted = (message: Message) => {
+    const card = message.parts.find(part => part.kind === 'publishKinds')
+    const isWanted = ({ value, label }: PublishOption) =>
+      [value, label].includes(wanted) || (kindNamed(value) ?? kindNamed(label))?.pageType === wanted
+    const option = card?.options.find(isWanted)
+    if (card && option && page.conversation.find(message.id)) choosePublishKind(page, card, option)
+  }
+  page.ask('', { rules: { answer, onEnd: chooseWanted } })
+}
+
+/** The forms of all kinds, for those who write by themselves. */
+export const offerPublishForms = ({ conversation }: ConversationPage): unknown =>
+  conversation.add({
+    role: 'ai',
+    parts: [
+      { kind: 'publishKinds', byHand: true, options: CAREER_ITEM_KINDS.map(({ label, form }) => ({ label, value: form })) },
+    ],
+  })
+
+export function choosePublishKind(page: ConversationPage, card: Part<'publishKinds'>, { label, value }: PublishOption): void {
+  const answer = answerOnce(
+    (_, { id }) => selectCareerType({ memoryId: id, type: value }),
+    (_, sink) => sink.write(translateText('您可以直接发送文字、图片或文件（PDF/Word/PPT等），我会自动解析并补齐表单。')),
+    () => translateText('抱歉，获取项目信息失败，请稍后重试。'),
+  )
+  if (page.ask(translateText(label), { rules: { answer } })) card.chosen = value
+}
+
+/** What the user has chosen last. */
+const chosenKind = ({ messages }: Conversation): string =>
+  messages
+    .flatMap(({ parts }) => parts)
+    .filter(part => part.kind === 'publishKinds')
+    .findLast(({ chosen }) => chosen)?.chosen ?? ''
+
+/** Turns whatever the user sends into a filled form. */
+export const fillForm = answerOnce(
+  ({ text, draft }, { id }) =>
+    parseCareerFormSuggestion({
+      memoryId: id,
+      userMessage: draft?.text.trim() ?? text,
+      imageUrls: draft?.images ?? [],
+      fileUrls: draft?.files.map(({ url }) => url) ?? [],
+    }),
+  (suggestion, sink, conversation) => {
+    sink.write(translateText('已收到您发送的信息，正在为您解析'))
+    sink.add({
+      kind: 'publishForm',
+      form: formFor(chosenKind(conversation), suggestion),
+      data: prefillOf(suggestion, conversation.id),
+    })
+  },
+  failure => translateText(answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。')),
+)
+
+export function openPrefilledForm({ form, data }: Part<'publishForm'>): void {
+  const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, { data: JSON.stringify(data) }))
+  if (!isOpen) showToast(translateText('跳转失败，请重试'))
+}
