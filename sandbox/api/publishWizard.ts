@@ -26,7 +26,7 @@ function amountIn(text: string, unit: string): number {
 function suggestionFrom(text: string, fileUrls: unknown[]): Fields {
   const names = fileUrls.map(url => fileNameFromUrl(textOf(url)).replace(/\.\w+$/, ''))
   const told = text || names.join('，')
-  const [title = ''] = told.replace(/^(?:我?(?:想|要)+|请?帮我)?(?:发布|发)?(?:一[个条篇])?/, '').split(/[，。,.;；\n]/)
+  const [title = ''] = told.replace(/^(?:我?(?:想|要)+|请?帮我)?(?:发布|发)?(?:一[个条篇批])?/, '').split(/[，。,.;；\n]/)
   const amount = amountIn(told, '元?')
   return {
     name: title.trim().slice(0, TITLE_LENGTH),

@@ -38,11 +38,12 @@ const HAND_OFFS = {
 }
 type HandOffs = { [Key in keyof typeof HAND_OFFS]?: ReturnType<(typeof HAND_OFFS)[Key]> }
 
-/** Leaves something for the AI page that opens next. */
-export function leaveHandOffs(left: { [Key in keyof HandOffs]: HandOffs[Key] | '' }): void {
+/** Leaves this for the AI page that opens next; what is empty goes. */
+export function leaveHandOffs(left: HandOffs): void {
   for (const [key, value] of Object.entries(left)) {
-    if (value) storage.set(key, value)
-    else storage.remove(key)
+    const isEmpty = !value || (Array.isArray(value) && !value.length)
+    if (isEmpty) storage.remove(key)
+    else storage.set(key, value)
   }
 }
 

@@ -50,7 +50,7 @@ function liftDocuments(text: string): { text: string; documents: NamedFile[] } {
   })
   const documents = [...names].map(([url, name]) => ({ url, name }))
   if (!documents.length) return { text: text.trim(), documents }
-  const joined = rest.replace(/[,，]\s*[,，]/g, '，').replace(/[ \t\u00A0]{2,}/g, ' ')
+  const joined = rest.replace(/\s*[,，]\s*[,，]|\s+[,，]/g, '，').replace(/[ \t\u00A0]{2,}/g, ' ')
   return { text: joined.replace(/^[,，\s]+|[,，\s]+$/g, ''), documents }
 }
 

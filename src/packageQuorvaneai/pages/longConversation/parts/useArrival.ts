@@ -22,11 +22,13 @@ export function useArrival({ page, showMessage, isDeepThinking, decision }: Scre
   let isFirst = true
 
   onPageShow(() => {
+    // What was left waits until somebody has signed in.
+    if (!isLoggedIn()) return
     // Left for pages that help to publish or build teams: the conversation stays.
     takeHandOffs('navigateToQuorvane', 'publishMode', 'autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
     const { restoreLastLongConversationOnBack: isBack } = takeHandOffs('restoreLastLongConversationOnBack')
     const isSent = takeWhatWasSent()
-    if (isFirst && !isSent && isLoggedIn()) void restore(isBack).catch(() => undefined)
+    if (isFirst && !isSent) void restore(isBack).catch(() => undefined)
     isFirst = false
   })
 
