@@ -82,6 +82,12 @@ export const agree = (page: Page) =>
     .last()
     .click({ position: { x: 10, y: 8 } })
 
+/** The user picks a file in the chooser that `open` opens. */
+export async function chooseFile(page: Page, open: () => Promise<void>, file: string) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
+  await chooser.setFiles(file)
+}
+
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {
   // Whatever covered it has to be gone.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { COMMON_RECORDS, rebuildMessagesFromHistory } from './storedMessages'
-import { parseUserMessage, emptyDraft, encodeUserMessage } from './userMessage'
+import { emptyDraft, encodeUserMessage, parseUserMessage, partsOfDraft } from './userMessage'
 
 const picture = 'https://a.example/a.png'
 const file = { name: 'b.pdf', url: 'https://a.example/b.pdf' }
@@ -17,6 +17,16 @@ test.each([
 test('what the user types never counts as a quote or a label', () => {
   expect(parseUserMessage(encodeUserMessage({ ...emptyDraft(), text: '甲\u001E乙\u001F丙' })).text).toBe('甲乙丙')
   expect(parseUserMessage('别的\u001F甲')).toMatchObject({ label: '', text: '别的\u001F甲' })
+})
+
+test.each([
+  ['看 https://a.example/b.pdf，和 https://a.example/b', '看，和 https://a.example/b', ['b.pdf']],
+  ['https://a.example/b.PDF?x=1, https://a.example/b.pdf ，', undefined, ['b.PDF', 'b.pdf']],
+  ['甲，， 乙  丙', '甲，， 乙  丙', undefined],
+])('of "%s" the addresses of documents show as files', (text, words, names) => {
+  const parts = partsOfDraft({ ...emptyDraft(), text })
+  expect(parts.find(part => part.kind === 'text')?.text).toBe(words)
+  expect(parts.find(part => part.kind === 'files')?.files.map(({ name }) => name)).toEqual(names)
 })
 
 test('stored records become messages, the beginning of a task before its card', () => {

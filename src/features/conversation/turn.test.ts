@@ -55,6 +55,20 @@ test.each([
   expect(shown()).toEqual(parts)
 })
 
+test('a failed answer can be asked for again where it stands, and holds its card below its text', () => {
+  const { id } = ask()
+  sink.fail('出错了')
+  const later = conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '后来' }] })
+  const [notice] = conversation.find(id)!.parts
+  if (notice?.kind === 'notice') notice.retry!()
+  sink.add({ kind: 'video', url: 'a' })
+  sink.write('好了')
+  sink.end()
+  sink.add({ kind: 'video', url: 'b' })
+  expect(conversation.messages.map(({ parts }) => parts.map(({ kind }) => kind))).toEqual([['text'], ['answer', 'video'], ['text']])
+  expect(conversation.messages.at(-1)).toBe(later)
+})
+
 test('a stopped answer stays as it is, and one that never began leaves nothing behind', () => {
   ask()
   sink.write('一半')

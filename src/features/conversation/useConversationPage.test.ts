@@ -169,6 +169,20 @@ test('a card asks in its own way, and only when nothing else is asked', () => {
   page.leave()
 })
 
+test('where questions go one by one, the next waits in the composer', () => {
+  const page = openAiPage({ oneByOne: true })
+  for (const text of ['一', '二']) {
+    page.draft.text = text
+    page.send()
+  }
+  expect([texts(page), page.draft.text]).toEqual([['一', undefined], '二'])
+  sink.write('好')
+  sink.end()
+  page.send()
+  expect(texts(page)).toEqual(['一', '好', '二', undefined])
+  page.leave()
+})
+
 test('records that another page has brought along need not be fetched, others are found by the conversation', async () => {
   vi.mocked(getConversationHistorySession).mockClear()
   const page = openAiPage()

@@ -1,9 +1,9 @@
 import { CircleUserRound, ClipboardList, HeartHandshake, LifeBuoy, MessageCircle, Orbit, PenLine, Store } from 'lucide-static'
+import { leaveHandOffs } from '@/features/conversation/handOff'
 import { ITEM_GROUPS } from '@/features/items/kinds'
 import { requireRealNameForPublish } from '@/features/realName/requireRealName'
 import { translateText } from '@/i18n'
 import { openPage } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 
 export interface PublishItem {
   label: string
@@ -35,9 +35,7 @@ export const openPublishItem = ({ label, type, form }: PublishItem): Promise<boo
   requireRealNameForPublish(
     () => {
       if (form) return openPage(`packageBenefactor/benefactor/${form}`)
-      storage.set('navigateToQuorvane', true)
-      storage.set('publishMode', 'ai')
-      storage.set('preSelectedPublishType', type)
+      leaveHandOffs({ navigateToQuorvane: true, publishMode: 'ai', preSelectedPublishType: type })
       return openPage('packagePublish/publish/aiPublish')
     },
     { publishTypeName: translateText(label) },

@@ -24,11 +24,11 @@ export function startPublishWizard(page: ConversationPage, wanted = ''): void {
     ({ memoryId, options, reason }, sink, conversation) => {
       if (memoryId) conversation.id = memoryId
       if (!options.length) {
-        return sink.add({ kind: 'notice', text: translateText(reason || '您没有在任何公司名下,无法发布事业!') })
+        return sink.add({ kind: 'notice', text: reason || '您没有在任何公司名下,无法发布事业!' })
       }
       sink.add({ kind: 'publishKinds', options })
     },
-    failure => translateText(answerMessage(failure, 'AI发布服务暂时不可用，请稍后再试')),
+    failure => answerMessage(failure, 'AI发布服务暂时不可用，请稍后再试'),
   )
   const chooseWanted = (message: Message) => {
     const card = message.parts.find(part => part.kind === 'publishKinds')
@@ -53,7 +53,7 @@ export function choosePublishKind(page: ConversationPage, card: Part<'publishKin
   const answer = answerOnce(
     (_, { id }) => selectCareerType({ memoryId: id, type: value }),
     (_, sink) => sink.write(translateText('您可以直接发送文字、图片或文件（PDF/Word/PPT等），我会自动解析并补齐表单。')),
-    () => translateText('抱歉，获取项目信息失败，请稍后重试。'),
+    () => '抱歉，获取项目信息失败，请稍后重试。',
   )
   if (page.ask(translateText(label), { rules: { answer } })) card.chosen = value
 }
@@ -82,10 +82,10 @@ export const fillForm = answerOnce(
       data: prefillOf(suggestion, conversation.id),
     })
   },
-  failure => translateText(answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。')),
+  failure => answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。'),
 )
 
 export function openPrefilledForm({ form, data }: Part<'publishForm'>): void {
   const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, { data: JSON.stringify(data) }))
-  if (!isOpen) showToast(translateText('跳转失败，请重试'))
+  if (!isOpen) showToast('跳转失败，请重试')
 }

@@ -2,7 +2,6 @@ import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
 
 /** A team that can take on what the AI has planned. */
 export interface TeamOption {
@@ -36,9 +35,6 @@ export const TEAM_PUSHES: ConversationRules['pushes'] = {
   },
 }
 
-/** Answers the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */
-export function tellAgent(page: ConversationPage, text: string, sent: string, done?: string): boolean {
-  const isAsked = page.ask(text, { sent, rules: { answer: undefined } })
-  if (isAsked && done) showToast({ text: translateText(done), kind: 'success' })
-  return isAsked
-}
+/** Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */
+export const tellAgent = (page: ConversationPage, text: string, shown = translateText(text)): boolean =>
+  page.ask(shown, { sent: text, rules: { answer: undefined } })

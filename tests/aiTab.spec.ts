@@ -1,0 +1,63 @@
+import { chooseFile, closeConversationGuide, expect, newPhone, storeSession, test } from './support'
+
+const TAB = '/#/pages/aiAgentDemo/aiAgentDemo'
+
+test('a question goes to the long conversation with its scene, files and mode', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(TAB)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await button('决策场景').click()
+  await page.getByRole('option', { name: '生活决策' }).click()
+  await page.getByLabel('核心问题').fill('搬不搬家')
+  await button('深度思考').click()
+  await button('深度辩论').click()
+  await expect(button('深度思考')).toHaveAttribute('aria-pressed', 'false')
+  await button('深度思考').click()
+  await button('更多功能').click()
+  await chooseFile(page, () => button('相册').click(), 'sandbox/files/png1.png')
+  await expect(page.getByText('成功上传1张图片')).toBeVisible()
+  await page.getByLabel('请输入问题，获取可信决策').fill('离学校近')
+  await button('发送').click()
+
+  await closeConversationGuide(page)
+  const asked = page.getByRole('main').getByRole('article').filter({ hasText: '核心问题：搬不搬家' })
+  await expect(asked.first()).toContainText('离学校近')
+  await expect(asked.first().getByRole('img')).toBeVisible()
+  await expect(button('深度思考').last()).toHaveAttribute('aria-pressed', 'true')
+  await expect(button('决策场景').last()).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('a legal check needs its document, other documents go ahead', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(TAB)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await button('法务合规').click()
+  await button('发送').click()
+  await expect(page.getByText('请先上传法务合规文件')).toBeVisible()
+  await chooseFile(page, () => button('上传文档').click(), 'sandbox/files/wendang.pdf')
+  await expect(button('移除 wendang.pdf')).toBeVisible()
+  await button('法务合规').click()
+  await expect(page.getByRole('textbox').first()).toHaveValue('')
+
+  await button('更多功能').click()
+  await chooseFile(page, () => button('文档和合同').click(), 'sandbox/files/产品手册.pdf')
+  await closeConversationGuide(page)
+  await expect(button('移除 产品手册.pdf')).toBeVisible()
+  await expect(button('移除 wendang.pdf')).toBeHidden()
+})
+
+test('the question of a visitor waits until they have signed in', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await expect(page.getByText('欢迎使用')).toBeVisible()
+  await page.evaluate(address => (location.hash = address), TAB.slice(1))
+  await page.getByRole('textbox').first().fill('复述：欢迎')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page).toHaveURL(/longConversation/)
+  await expect(page.getByRole('button', { name: '去登录' }).last()).toBeVisible()
+
+  await storeSession(page, newPhone())
+  await page.reload()
+  await closeConversationGuide(page)
+  await expect(page.getByRole('main').getByText('欢迎', { exact: true })).toBeVisible()
+})
