@@ -107,7 +107,7 @@ test('a team is chosen and its tasks are confirmed once, in the same conversatio
   await press(page, '生成任务')
   await expect(page.getByRole('alert').getByText('请选择团队')).toBeVisible()
   await page.getByText('选择团队', { exact: true }).click()
-  await page.getByRole('option', { name: '华东市场组' }).click()
+  await press(page, '华东市场组')
   await press(page, '生成任务')
   await expect(page.getByRole('cell', { name: '走访 10 家园区' })).toBeVisible()
   await press(page, '确认生成')
