@@ -65,7 +65,11 @@ test('a failed answer can be asked for again where it stands, and holds its card
   sink.write('好了')
   sink.end()
   sink.add({ kind: 'video', url: 'b' })
-  expect(conversation.messages.map(({ parts }) => parts.map(({ kind }) => kind))).toEqual([['text'], ['answer', 'video'], ['text']])
+  expect(conversation.messages.map(({ parts }) => parts.map(({ kind }) => kind))).toEqual([
+    ['text'],
+    ['answer', 'video'],
+    ['text'],
+  ])
   expect(conversation.messages.at(-1)).toBe(later)
 })
 
