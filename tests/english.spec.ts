@@ -1,0 +1,53 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from '@playwright/test'
+import { PAGE_ROUTES } from '../src/core/routes'
+import { expect, storeSession, test } from './support'
+
+const SOURCE = join(import.meta.dirname, '../src')
+const subjects = join(SOURCE, 'i18n/en/mainTexts')
+const texts = readdirSync(subjects).flatMap(file => Object.entries(JSON.parse(readFileSync(join(subjects, file), 'utf8'))))
+/** What a reader of English must not see. */
+const chinese = texts.filter(([text, english]) => text !== english).map(([text]) => text)
+
+const pages = PAGE_ROUTES.map(({ path }) => path).filter(path => existsSync(join(SOURCE, `${path}.vue`)))
+const folders = [...new Set(pages.map(path => path.split('/')[0]!))]
+
+/** The texts in sight, once they have come. */
+async function textsOf(page: Page): Promise<string[]> {
+  let seen: string[] = []
+  for (let count = -1; !seen.length || seen.length !== count;) {
+    count = seen.length
+    await page.waitForTimeout(400)
+    seen = await page.evaluate(() => {
+      const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+      const found: string[] = []
+      while (walker.nextNode()) {
+        const { parentElement, textContent } = walker.currentNode
+        const isInSight = parentElement?.checkVisibility({ visibilityProperty: true })
+        // Rules stay in the language in which they bind.
+        if (isInSight && textContent?.trim() && !parentElement!.closest('[lang=zh-CN]')) found.push(textContent.trim())
+      }
+      return found
+    })
+  }
+  return seen
+}
+
+test.use({ locale: 'en-GB' })
+
+for (const folder of folders)
+  test(`no text of the pages in ${folder} is left in Chinese`, async ({ page }) => {
+    const routes = pages.filter(path => path.startsWith(`${folder}/`))
+    test.setTimeout(30_000 + routes.length * 5000)
+    await storeSession(page, '13800006688')
+    await page.goto('/#/pages/work/work')
+    const left: string[] = []
+    for (const route of routes) {
+      // A tab closes what lies above it.
+      for (const next of ['pages/work/work', route]) await page.evaluate(address => (location.hash = address), `/${next}`)
+      const seen = await textsOf(page)
+      left.push(...chinese.filter(text => seen.includes(text)).map(text => `${route}: ${text}`))
+    }
+    expect(left).toEqual([])
+  })
