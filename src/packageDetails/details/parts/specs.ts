@@ -18,6 +18,8 @@ export const parseSpecList = (model: unknown): SupplySpecRow[] =>
 export function formatSpecPrice(price: string): string {
   const yuan = Number(price)
   if (!price || Number.isNaN(yuan)) return price
-  const [size, unit] = yuan >= 1e8 ? [1e8, translateText('亿')] : yuan >= 1e4 ? [1e4, translateText('万')] : [1, '']
-  return `¥${Number((yuan / size).toFixed(4))}${unit}`
+  const short = (size: number) => Number((yuan / size).toFixed(4))
+  if (yuan >= 1e8) return translateText('¥{count}亿', { count: short(1e8), millions: short(1e6) })
+  if (yuan >= 1e4) return translateText('¥{count}万', { count: short(1e4), thousands: short(1e3) })
+  return `¥${short(1)}`
 }
