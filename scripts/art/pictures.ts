@@ -55,6 +55,7 @@ const cards = (files: string[], grounds: [ground: string, leaf: string, ring: st
 const originals: Picture[] = [
   // The app itself
   { path: 'logo.png', size: [160, 160], scene: 'LogoMark' },
+  { path: 'share-default.png', size: [160, 160], scene: 'LogoMark' },
   { path: 'loading.mp4', size: [360, 640], scene: 'LaunchFilm', seconds: 4 },
   { path: 'tabbar/quorvane_ai.jpg', size: [80, 80], scene: 'AssistantAvatar' },
   { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
