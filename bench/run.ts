@@ -3,6 +3,7 @@ import { gzipSync } from 'node:zlib'
 import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
 import { measureConversation } from './conversation'
+import { measureMessages } from './messages'
 
 /**
  * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`. A phone is some
@@ -94,6 +95,8 @@ const answer = await measureAnswer(browser)
 const { address, close } = await serve('app')
 const short = await measureConversation(browser, address, 60)
 const long = await measureConversation(browser, address, 5000)
+const fewTalks = await measureMessages(browser, address, 20, 0)
+const manyTalks = await measureMessages(browser, address, 2000, 50)
 await close()
 
 const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
@@ -105,6 +108,8 @@ row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first t
 row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')
 row('Opening 5,000 messages', long.opening, short.opening, 'ms', '60 messages')
 row('A frame of scrolling through them', long.scrolling, 1000 / 60, 'ms', 'the time that it has')
+row('Opening 2,000 conversations', manyTalks.opening, fewTalks.opening, 'ms', '20 conversations')
+row('A frame, 50 messages a second', manyTalks.scrolling, 1000 / 60, 'ms', 'the time that it has')
 
 await browser.close()
 process.exit(0)

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, toRaw } from 'vue'
 import { translateText } from '@/i18n'
 import { storage } from '@/platform/storage'
 import type { ExecutionRecord } from './executionRecords'
@@ -38,7 +38,7 @@ let shownKey = globalNoticeStorageKey()
 
 /** With `rethrow` a full store is an error, else an answer. */
 export function saveGlobalNotices(notices: GlobalNoticeItem[], rethrow = false): boolean {
-  const saved = storage.set(globalNoticeStorageKey(), notices.slice(0, LIMIT))
+  const saved = storage.set(globalNoticeStorageKey(), toRaw(notices).slice(0, LIMIT))
   if (!saved && rethrow) throw new Error('The notices could not be stored')
   return saved
 }
@@ -65,7 +65,7 @@ export function upsertGlobalNotice(item: NewNotice): void {
   const notice = { name: translateText('未命名'), progress: '0', status: 0, time: Date.now(), ...item }
   const known = globalNotices.value.find(other => isSameNotice(other, notice))
   if (known) Object.assign(known, notice)
-  else globalNotices.value = [notice, ...globalNotices.value].slice(0, LIMIT)
+  else globalNotices.value = [notice, ...toRaw(globalNotices.value)].slice(0, LIMIT)
   hasGlobalNotices.value = true
   saveGlobalNotices(globalNotices.value, true)
 }

@@ -53,6 +53,12 @@ export function useNearScreen(
   )
 }
 
+/** Hears whenever anything scrolls, so also what a component stands in. */
+export function useScrolling(listener: () => void): void {
+  addEventListener('scroll', listener, { capture: true, passive: true })
+  onScopeDispose(() => removeEventListener('scroll', listener, true))
+}
+
 /** Hears of every press that begins beside an element, wherever it goes. */
 export function usePressBeside(element: Readonly<Ref<HTMLElement | null>>, listener: () => void): void {
   const listen = ({ target }: Event) => void (element.value?.contains(target as Node) || listener())

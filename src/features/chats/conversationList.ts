@@ -1,4 +1,4 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, shallowReactive, watch } from 'vue'
 import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
 import { fieldsOf, listOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
@@ -19,7 +19,7 @@ import {
 const UNREAD_KEY = 'tabbarUnreadCount'
 
 /** The user's conversations, kept as long as they are signed in. */
-const state = reactive({ rows: [] as ConversationItem[], loading: true, failed: false })
+const state = shallowReactive({ rows: [] as ConversationItem[], loading: true, failed: false })
 export const conversations = state
 
 /** Talks about jobs have a page of their own. */
@@ -39,7 +39,7 @@ export const unreadInGroup = (groupId: string): number =>
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
 
 /** Bursts of messages change the list many times a second; the phone's storage gets it once. */
-const SAVING_MS = 1000
+const SAVING_MS = 5000
 let saving: ReturnType<typeof setTimeout> | undefined
 function replaceRows(rows: ConversationItem[]) {
   state.rows = rows
@@ -86,7 +86,18 @@ async function syncWithService() {
   if (answer) takeServiceList(answer.data.conversationList)
 }
 
-function takeMessages(messages: readonly ImMessage[]) {
+const BURST_MS = 100
+let unheard: ImMessage[] = []
+/** Messages of a burst change the list together. */
+function hear(messages: readonly ImMessage[]) {
+  if (!unheard.length) setTimeout(takeMessages, BURST_MS)
+  unheard.push(...messages)
+}
+
+function takeMessages() {
+  const messages = unheard
+  unheard = []
+  if (!messages.length) return
   const news = new Map<string, ConversationItem>()
   const rows = new Map(state.rows.map(row => [row.conversationID, row]))
   for (const message of messages) {
@@ -94,11 +105,12 @@ function takeMessages(messages: readonly ImMessage[]) {
     const isOwn = flow === 'out' || from === ownImUserId()
     const old = news.get(conversationID) ?? rows.get(conversationID)
     const person = !isOwn && !conversationID.startsWith('GROUP')
+    const userID = conversationID.replace(/^(C2C|GROUP)/, '')
     news.set(conversationID, {
       conversationID,
-      userID: conversationID.replace(/^(C2C|GROUP)/, ''),
+      userID,
       relationType: 0,
-      name: (person && message.nick) || from,
+      name: (person && message.nick) || userID,
       avatar: person ? avatarOf(message.avatar) : '',
       ...old,
       unread: (old?.unread ?? 0) + (isOwn ? 0 : 1),
@@ -109,16 +121,19 @@ function takeMessages(messages: readonly ImMessage[]) {
   // A known conversation keeps its place under the user's finger; a new one comes first.
   const fresh = [...news.values()].filter(({ conversationID }) => !rows.has(conversationID))
   replaceRows([...fresh.reverse(), ...state.rows.map(row => news.get(row.conversationID) ?? row)])
+  isIncomplete ||= fresh.length > 0
   void syncLater()
 }
 
 const SYNC_SPACING_MS = 800
 let syncing: Promise<void> | undefined
+/** The server alone knows how the user has met somebody new. */
+let isIncomplete = false
 /** However many messages come, the service is asked once in a while. */
 const syncLater = () =>
   (syncing ??= new Promise<void>(resolve => setTimeout(resolve, SYNC_SPACING_MS)).then(() => {
     syncing = undefined
-    return syncWithService()
+    return isIncomplete ? loadConversations() : syncWithService()
   }))
 
 let loading: Promise<void> | undefined
@@ -129,6 +144,7 @@ export const loadConversations = (): Promise<void> => (loading ??= load().finall
 async function load(): Promise<void> {
   if (!state.rows.length) state.rows = listOf<ConversationItem>(storage.get(cacheKey()))
   state.loading = true
+  isIncomplete = false
   const { token } = session
   const [contacts, groups] = await Promise.allSettled([getRecentContactList(), getUserGroupList()])
   if (token !== session.token) return
@@ -166,7 +182,10 @@ export async function deleteConversation(conversationID: string): Promise<void> 
   removeConversationRows({ conversationID })
 }
 
-appEvents.on('conversation-read', ({ conversationID }) => change(conversationID, { unread: 0 }))
+appEvents.on('conversation-read', ({ conversationID }) => {
+  takeMessages()
+  change(conversationID, { unread: 0 })
+})
 appEvents.on('conversation-cleared', ({ conversationID }) => change(conversationID, { unread: 0, preview: '', time: 0 }))
 appEvents.on('im-conversation-removed', removeConversationRows)
 appEvents.on('group-created', () => void loadConversations())
@@ -180,7 +199,7 @@ watch(
   () => imService.isReady,
   isReady => {
     if (!isReady) return
-    imService.addEventListener('messageReceived', takeMessages, 'news_page_message_listener')
+    imService.addEventListener('messageReceived', hear, 'news_page_message_listener')
     imService.addEventListener(
       'conversationListUpdated',
       list => takeServiceList(Array.isArray(list) ? list : list.conversationList),
@@ -194,6 +213,7 @@ watch(
 onSessionEnd(() => {
   clearTimeout(saving)
   saving = undefined
+  unheard = []
   Object.assign(state, { rows: [], loading: true, failed: false })
   tellUnread(0)
 })
