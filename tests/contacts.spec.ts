@@ -1,0 +1,229 @@
+import type { Page } from '@playwright/test'
+import QRCode from 'qrcode'
+import { actAs, breakNext, expect, newPhone, SMS_CODE, storeSession, test, writeAs } from './support'
+
+const CHAT = '/#/packageChat/pages/'
+
+/** Somebody with a phone of their own. */
+async function newPerson(page: Page): Promise<string> {
+  const phone = newPhone()
+  await page.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
+  return phone
+}
+
+const nameOf = (phone: string) => `用户${phone.slice(-4)}`
+const accept = (page: Page, person: string, userID: string) =>
+  actAs(page, person, 'handleFriendApplication', { userID, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+
+/** A signed-in user and friends of theirs. */
+async function startWithFriends(page: Page, count: number) {
+  const phone = newPhone()
+  const session = await storeSession(page, phone)
+  const friends: string[] = []
+  for (let i = 0; i < count; i++) {
+    friends.push(await newPerson(page))
+    await actAs(page, friends[i]!, 'addFriend', { userID: phone })
+    await accept(page, phone, friends[i]!)
+  }
+  return { ...session, phone, friends }
+}
+
+test('a request is accepted, and the two talk at once', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const other = await newPerson(page)
+  await actAs(page, other, 'addFriend', { userID: phone, wording: '展会上见过，想聊聊' })
+
+  await page.goto('/#/pages/news/news')
+  await page.getByRole('tab', { name: '通讯录' }).click()
+  await page.getByRole('button', { name: '新朋友' }).click()
+  await expect(page.getByText('展会上见过，想聊聊')).toBeVisible()
+  await breakNext(page, { path: '/friend/requests/deal', body: { ActionStatus: 'FAIL', ErrorInfo: '对方已注销' } })
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect(page.getByText('对方已注销')).toBeVisible()
+  await page.getByRole('button', { name: '同意' }).click()
+
+  await expect(page.getByRole('article').getByText('展会上见过，想聊聊')).toBeVisible()
+  await page.locator('textarea').fill('好，您说')
+  await page.locator('textarea').press('Enter')
+  await writeAs(page, other, phone, '年用量 500 吨')
+  await expect(page.getByText('年用量 500 吨')).toBeVisible()
+})
+
+test('somebody is found by their code, asked, and written to when they have accepted', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const other = await newPerson(page)
+  await page.goto(`${CHAT}addFriend`)
+  await expect(page.getByRole('img', { name: '我的二维码' })).toBeVisible()
+
+  await page.getByRole('button', { name: '扫一扫' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  const buffer = await QRCode.toBuffer(`userID=${other}`, { width: 300 })
+  await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByPlaceholder('告诉 TA 你是谁').fill('北程小林')
+  await page.getByRole('button', { name: '添加好友' }).click()
+  await page.getByRole('button', { name: '知道了' }).click()
+
+  await accept(page, other, phone)
+  await page.reload()
+  await page.getByPlaceholder('请输入手机号搜索好友').fill(other)
+  await page.getByRole('button', { name: '搜索' }).click()
+  await page.getByRole('button', { name: '开始聊天', exact: true }).click()
+  await expect(page.getByRole('article').getByText('北程小林')).toBeVisible()
+})
+
+test('a blocked friend cannot write until the block ends, and a deleted one is gone', async ({ page }) => {
+  const { phone, friends } = await startWithFriends(page, 1)
+  const [friend] = friends as [string]
+  const question = { to: phone, conversationType: 'C2C', type: 'TIMTextElem', payload: { text: '在吗' } }
+  const write = async () =>
+    (await page.request.post('/sandbox/control/chat', { data: { as: friend, operation: 'sendMessage', question } })).json()
+
+  await page.goto(`${CHAT}friendDetail?userId=${friend}`)
+  await page.getByRole('button', { name: '更多' }).click()
+  const block = page.getByRole('switch', { name: '加入黑名单' })
+  await breakNext(page, { path: '/blacklistadd', body: { ActionStatus: 'FAIL', ErrorInfo: '操作过于频繁' } })
+  await block.click()
+  await expect(page.getByText('操作过于频繁')).toBeVisible()
+  await expect(block).not.toBeChecked()
+  await block.click()
+  await expect(page.getByText('已加入黑名单')).toBeVisible()
+  expect(await write()).toMatchObject({ code: 20002 })
+
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByRole('button', { name: '更多' }).click()
+  await expect(block).toBeChecked()
+  await block.click()
+  await expect(block).not.toBeChecked()
+  expect(await write()).toMatchObject({ code: 0 })
+
+  await page.getByRole('button', { name: '删除好友' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).click()
+  await expect(page.getByText('暂时还没有消息')).toBeVisible()
+  await page.getByRole('tab', { name: '通讯录' }).click()
+  await expect(page.getByText('暂无好友')).toBeVisible()
+})
+
+test('a business card is written, shown to a friend, and taken back', async ({ page }) => {
+  const { friends } = await startWithFriends(page, 1)
+  await page.goto(`${CHAT}friendDetail?userId=${friends[0]}`)
+  const sharing = page.getByRole('button', { name: '我的名片同步给对方' })
+  await sharing.click()
+  await page.getByRole('button', { name: '先完善我的名片' }).click()
+  await page.getByLabel('姓名').fill('林知夏')
+  await page.getByLabel('手机号').fill('13800006688')
+  await page.getByRole('button', { name: '添加单位与职务' }).click()
+  await page.getByLabel('单位').fill('北程科技')
+  await page.getByRole('button', { name: '保存名片' }).click()
+  await expect(page.getByText('请完整填写第1项单位与职务')).toBeVisible()
+  await page.getByLabel('职务').fill('联合创始人')
+  await page.getByRole('button', { name: '保存名片' }).click()
+
+  await sharing.click()
+  await expect(page.getByText('138 0000 6688')).toBeVisible()
+  await page.getByRole('button', { name: '同步名片' }).click()
+  await expect(sharing).toContainText('已同步')
+  await sharing.click()
+  await page.getByRole('button', { name: /^撤销对/ }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(sharing).toContainText('未同步')
+})
+
+test('a card that could not be loaded is not overwritten', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/client/mine/profile/detail', accountId, status: 500 })
+  await page.goto(`${CHAT}myBusinessCard`)
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await expect(page.getByRole('button', { name: '保存名片' })).toBeDisabled()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByLabel('姓名')).toBeVisible()
+})
+
+test('a group is made, run, handed over and left', async ({ page }) => {
+  const { friends } = await startWithFriends(page, 2)
+  const [one, two] = friends.map(nameOf) as [string, string]
+  await page.goto('/#/pages/news/news')
+  await page.getByRole('tab', { name: '群组' }).click()
+  await page.getByRole('button', { name: '发起群聊' }).click()
+  for (const friend of [one, two]) await page.getByRole('checkbox', { name: friend }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '群管理' }).click()
+
+  await page.getByRole('button', { name: 'ID: @TGS#' }).click()
+  await page.getByPlaceholder('请输入群聊名称').fill('华东-铝材')
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('仅限中文、字母、数字和下划线', { exact: true })).toBeVisible()
+  await page.getByPlaceholder('请输入群聊名称').fill('华东铝材')
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('华东铝材')).toBeVisible()
+
+  await page.getByRole('button', { name: '群管理' }).click()
+  await page.getByRole('button', { name: one }).click()
+  await expect(page.getByText('已设置为管理员')).toBeVisible()
+  await page.getByRole('button', { name: '群成员' }).click()
+  await page.getByRole('button', { name: '管理', exact: true }).click()
+  await page.getByRole('button', { name: two }).click()
+  await page.getByRole('button', { name: '移除所选（1）' }).click()
+  await expect(page.getByRole('button', { name: '群成员 2人' })).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  await page.getByRole('button', { name: '转让群主' }).click()
+  await page.getByRole('button', { name: one }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
+  // The settings now show what a member may do.
+  await page.getByRole('button', { name: '群管理' }).click()
+  await expect(page.getByRole('button', { name: '转让群主' })).toBeHidden()
+  await page.getByRole('button', { name: '退出群组' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('tab', { name: '群组' }).click()
+  await expect(page.getByText('暂无群组')).toBeVisible()
+})
+
+test('every notice leads to its page', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto(`${CHAT}systemMessage`)
+  for (const [button, address] of [
+    ['去查看', 'executeRecordDetail?taskId=301'],
+    ['查看报告', 'creditDetail?companyId=2001'],
+    ['去审核', 'joinEnterpriseReview?id=57'],
+    ['查看身份', 'Identity/Identity'],
+    ['去补充', 'certDetail/certDetail'],
+  ]) {
+    await page.getByRole('button', { name: button }).click()
+    await expect(page).toHaveURL(new RegExp(`${address!.replace('?', '\\?')}$`))
+    await page.goBack()
+  }
+  await page.goto(`${CHAT}platformMessage`)
+  await page.getByText('如何写好一条供应信息').click()
+  await expect(page.getByText('☑ 已核对联系方式')).toBeVisible()
+})
+
+const LISTS = [
+  ['friendRequests', '/friend/requests/get', '暂无好友申请'],
+  ['friendList', '/client/im/friendget', '暂无好友'],
+  ['selectFriend', '/client/im/friendget', '暂无好友'],
+  ['platformMessage', '/client/message/platform', '暂无消息'],
+  ['systemMessage', '/client/system/notices', '暂无系统通知'],
+  ['hiresMessage', '/hiresTaikList', '暂无招聘消息'],
+  ['groupConversations', '/recentcontactList', '暂无群聊消息'],
+] as const
+
+test('each list says when it is empty, when it failed and when nobody is signed in', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  for (const [name, path, empty] of LISTS) {
+    await breakNext(page, { path, accountId, status: 500 })
+    await page.goto(CHAT + name)
+    await page.getByRole('button', { name: '重试' }).click()
+    await expect(page.getByText(empty)).toBeVisible()
+  }
+  await page.evaluate(() => localStorage.removeItem('authToken'))
+  await page.evaluate(() => ['satoken', 'token', 'TOKEN', 'clientInfo'].forEach(key => localStorage.removeItem(key)))
+  await page.goto(`${CHAT}friendRequests`)
+  await page.reload()
+  await expect(page).toHaveURL(/packageAuth/)
+})
