@@ -1,22 +1,17 @@
 import { basename } from 'node:path'
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, swipe, test } from './support'
+import { breakNext, chooseFile, expect, newPhone, storeSession, swipe, test } from './support'
 
 const PICTURE = 'sandbox/files/png1.png'
 const FILM = 'public/static/loading.mp4'
 
 const formUrl = (form: string) => `/#/packagePublish/publish/${form}`
 
-async function choose(page: Page, open: () => Promise<void>, file: string) {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
-  await chooser.setFiles(file)
-}
-
 /** Waits until a chosen file has reached the server. */
 async function upload(page: Page, open: () => Promise<void>, file: string) {
   const chosen = page.getByRole('button', { name: `移除 ${basename(file)}` })
   const before = await chosen.count()
-  await choose(page, open, file)
+  await chooseFile(page, open, file)
   await expect(chosen).toHaveCount(before + 1)
   await expect(page.getByText(/正在上传/)).toHaveCount(0)
 }
@@ -333,7 +328,7 @@ test('a refusal loses nothing, and two taps publish one item', async ({ page }) 
   const sent = countSent(page)
   await page.goto(formUrl('information'))
   await breakNext(page, { accountId, path: '/client/storage/upload', status: 500 })
-  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), PICTURE)
+  await chooseFile(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), PICTURE)
   await expect(page.getByRole('alert').getByText('上传失败')).toBeVisible()
   await breakNext(page, { accountId, path: '/client/storage/upload', delay: 1000 })
   await page.getByRole('button', { name: '重试' }).click()
@@ -402,11 +397,11 @@ test('a picture of the AI stands alone, and is gone everywhere when the user rem
 test('a photo is cut to the shape of a cover', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto(formUrl('information'))
-  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
+  await chooseFile(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
   await page.getByText('调整主图').waitFor()
   await page.goBack()
   await expect(page.getByText('调整主图')).toBeHidden()
-  await choose(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
+  await chooseFile(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), 'sandbox/files/型材库存.webp')
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '查看 型材库存.jpg' }).click()
   const shown = page.locator('.van-image-preview img')
