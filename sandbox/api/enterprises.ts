@@ -10,7 +10,7 @@ const others = [
 ]
 
 /** The register of companies, as far as anybody looks things up in it. */
-const companies = [...new Set([...people.map(({ company }) => company), ...others])]
+export const companies = [...new Set([...people.map(({ company }) => company), ...others])]
 
 export default {
   signedIn: new Hono<Env>().get('/client/credit/investigations/selectComanyName', c => {

@@ -25,7 +25,7 @@ export async function uploadStorageFile(
   const file = await readLocalFile(path)
   const answer = file && fieldsOf(await uploadWithAuth({ ...options, url: '/client/storage/upload', file, fileName: name }))
   const stored = fieldsOf(answer?.data)
-  const url = textOf(stored.url, typeof answer?.data === 'string' ? answer.data : '', answer?.url)
+  const url = textOf(stored.url, stored.path, stored.fileUrl, typeof answer?.data === 'string' ? answer.data : '', answer?.url)
   if (!file || !url) {
     showToast('上传失败')
     throw new Error('上传失败')
