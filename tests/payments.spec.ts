@@ -118,7 +118,7 @@ test('out of quota, the user turns beans into more, and the question is answered
 })
 
 test('a person becomes a member with WeChat, and hears what it brings', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const { accountId } = await storeSession(page, newPhone())
   await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
   const buy = page.getByRole('button', { name: '立刻开通' })
   await buy.click()
@@ -135,6 +135,16 @@ test('a person becomes a member with WeChat, and hears what it brings', async ({
   await page.getByRole('columnheader', { name: '达人会员' }).click()
   await page.getByRole('button', { name: '不可开通更低等级' }).click()
   await expect(page.getByText('不可开通低于当前的会员等级')).toBeVisible()
+
+  // What the user holds is asked for again before a lower level could be sold to them.
+  await breakNext(page, { path: 'identity/list', accountId, status: 500, times: 2 })
+  await page.reload()
+  await agree(page)
+  await page.getByRole('columnheader', { name: '达人会员' }).click()
+  await expect(async () => {
+    await page.getByRole('button', { name: /开通/ }).click()
+    await expect(page.getByText('不可开通低于当前的会员等级')).toBeVisible({ timeout: 1000 })
+  }).toPass()
 })
 
 test('a company transfers the money for its membership, or pays with WeChat after all', async ({ page, context }) => {
@@ -154,6 +164,19 @@ test('a company transfers the money for its membership, or pays with WeChat afte
 
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148' })
+
+  test('memberships are paid through Apple, and by bank transfer where Apple does not sell them', async ({ page }) => {
+    await storeSession(page, newPhone())
+    await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?tab=hnw&level=2')
+    await agree(page)
+    const join = page.getByRole('button', { name: '申请加入' })
+    await join.click()
+    await expect(page.getByRole('heading', { name: '对公转账' })).toBeVisible()
+    await page.goBack()
+    await page.getByRole('button', { name: '领航', exact: true }).click()
+    await join.click()
+    await expect(page.getByText('Apple Pay')).toBeVisible()
+  })
 
   test('a purchase whose check fails is checked again at the next start', async ({ page }) => {
     // Packages are sold in the phone apps alone.
