@@ -69,6 +69,12 @@ test('a stranger reads an item; what others wrote into it does no harm', async (
   await expect(page.getByText('secret.pdf')).toHaveCount(0)
   await page.getByRole('button', { name: '聊一聊' }).click()
   await expect(page.getByText('请先登录')).toBeVisible()
+
+  // The tabs stay in sight while one reads, and leave the way back free.
+  await page.getByRole('tab', { name: '留言评论' }).click()
+  await expect(page.getByRole('button', { name: '分享' })).not.toBeInViewport()
+  await page.getByRole('article').first().click({ trial: true })
+  await page.getByRole('button', { name: '返回' }).click({ trial: true })
 })
 
 test('each film keeps its own words, counts and comments, however fast one swipes', async ({ page }) => {

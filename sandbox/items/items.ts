@@ -1,4 +1,4 @@
-import type { Fields } from '@/core/answer'
+import { textOf, type Fields } from '@/core/answer'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import { people } from '../people'
 import type { Account } from '../world'
@@ -23,13 +23,12 @@ export function addItem(publisher: Account, itemType: string, fields: Fields, st
 }
 
 /** As the server keeps the rich text of an item. */
-const richText = (text: unknown) => Buffer.from(`<p>${String(text ?? '')}</p>`).toString('base64')
+const richText = (html: unknown) => Buffer.from(textOf(html)).toString('base64')
 
 for (const [publisher, itemType, name, picture, fields] of [...SEED].reverse()) {
   const cover = `/static/items/${picture}`
   const content = { name, thumbnailPath: cover, imgPaths: cover, videoPath: '', ...fields }
-  const rich = richText(fields.introduction ?? fields.content ?? fields.summary)
-  addItem(people[publisher]!, itemType, { ...content, fetchText: rich }, CAREER_ITEM_STATUS.published)
+  addItem(people[publisher]!, itemType, { ...content, fetchText: richText(fields.fetchText) }, CAREER_ITEM_STATUS.published)
 }
 
 /** Who did what: a key for each account, item, comment (0 for the item itself) and kind of interaction. */

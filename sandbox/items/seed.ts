@@ -1,7 +1,7 @@
 import type { ItemType } from '@/features/items/kinds'
 import type { Fields } from '@/core/answer'
 
-/** Publisher (a place in `people`), kind, name, picture below /static/items/, and the kind's own fields. */
+/** Publisher (a place in `people`), kind, name, picture below /static/items/, and the kind's own fields; `fetchText` in HTML. */
 type Seed = [publisher: number, itemType: ItemType, name: string, picture: string, fields: Fields]
 
 const days = (count: number): string => new Date(Date.now() + count * 86_400_000).toISOString().slice(0, 10)
@@ -18,6 +18,9 @@ export const SEED: readonly Seed[] = [
       price: 19800,
       minimumPrice: 5000,
       introduction: '国标 6063-T5 工业铝型材，常备库存 800 吨，48 小时内发货，支持来图开模。',
+      fetchText:
+        '<table><tr><th>性能</th><th>数值</th></tr><tr><td>抗拉强度</td><td>≥ 160 MPa</td></tr><tr><td>表面处理</td><td>阳极氧化、喷涂</td></tr></table>',
+      imgPaths: '/static/items/profiles.webp,/static/items/samples.webp,/static/items/copper.webp',
       model: JSON.stringify([
         { imgPath: '/static/items/profiles.webp', spec: '4040 欧标 银白氧化', price: '36.5' },
         { imgPath: '/static/items/profiles.webp', spec: '8080 欧标 加厚', price: '118' },
@@ -96,6 +99,12 @@ export const SEED: readonly Seed[] = [
       type: 1,
       introduction: '用于新建电机装配线，须含一年驻场服务。',
       requirement: '近三年内有两个以上同类项目业绩，注册资本不低于 1000 万元。',
+      attachmentUrl: JSON.stringify({
+        url: '/client/storage/fetch/wendang.pdf',
+        name: '六轴机器人招标文件.pdf',
+        size: 156_120,
+        date: days(-2),
+      }),
     },
   ],
   [
@@ -164,7 +173,12 @@ export const SEED: readonly Seed[] = [
     'consult_imagetext',
     '电解铜价两周上涨 4%，下游怎么应对',
     'copper.webp',
-    { labels: '行情,有色金属', content: '库存降至年内低点，加工企业转向长单锁价。本文整理三种常见的套保办法。' },
+    {
+      labels: '行情,有色金属',
+      content: '库存降至年内低点，加工企业转向长单锁价。本文整理三种常见的套保办法。',
+      fetchText:
+        '<h3>按订单锁价</h3><p>接单当天买入等量的远月合约，交货时平仓。</p><h3>分批点价</h3><p>把一个月的用量分成四次点价，摊平波动。</p><h3>期权保底</h3><p>付一笔权利金，只防大涨，跌了照样受益。</p>',
+    },
   ],
   [
     3,

@@ -113,6 +113,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       Object.assign(comment, { isLiked: !isLiked, likeCount: Math.max(0, likeCount + (isLiked ? -1 : 1)) })
       try {
         await source.like(comment.id)
+        showToast({ text: comment.isLiked ? '点赞成功' : '取消点赞', duration: 1000 })
       } catch (error) {
         Object.assign(comment, { isLiked, likeCount })
         toastError(error, '操作失败，请稍后再试')

@@ -6,6 +6,8 @@ export interface Attachment {
   name: string
   /** In bytes; undefined where the item does not tell. */
   size?: number
+  /** The day of its upload, as the server has it. */
+  date?: string
 }
 
 /** The document of an item: a JSON text with `url`, `name`, `size` and `date`, or only its address. */
@@ -15,8 +17,5 @@ export function readAttachment(value: unknown): Attachment | undefined {
   const url = textOf(record.url)
   if (!url) return undefined
   const size = record.size === undefined ? undefined : numberOf(record.size)
-  return { url, name: textOf(record.name) || fileNameFromUrl(url), size }
+  return { url, name: textOf(record.name) || fileNameFromUrl(url), size, date: textOf(record.date) || undefined }
 }
-
-export const fileSizeText = (bytes: number, [mega, kilo] = [' MB', ' KB']): string =>
-  bytes >= 1024 * 1024 ? `${(bytes / 1024 / 1024).toFixed(1)}${mega}` : `${Math.max(1, Math.round(bytes / 1024))}${kilo}`

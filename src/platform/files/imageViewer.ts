@@ -1,6 +1,9 @@
 import { addBackHandler, currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
+/** Whoever makes a picture smaller than this wants to be rid of it. */
+const CLOSING_SIZE = 0.9
+
 /** Ends what the open viewer listens to. */
 let release = () => {}
 
@@ -20,7 +23,19 @@ export async function showImages(addresses: readonly string[], start = 0): Promi
     stopWatching()
     stopHolding()
   }
-  const viewer = showImagePreview({ images, startPosition: start, closeOnPopstate: false, onClose: () => release() })
+  let size = 1
+  const viewer = showImagePreview({
+    images,
+    startPosition: start,
+    closeable: true,
+    closeOnPopstate: false,
+    onClose: () => release(),
+    // A picture that was made small springs back when the fingers leave it.
+    onScale: ({ scale }) => {
+      if (scale === 1 && size < CLOSING_SIZE) close()
+      size = scale
+    },
+  })
   const stopHolding = addBackHandler(close)
   const stopWatching = onAnyPageShow(shown => void (shown !== page && close()))
 }

@@ -9,8 +9,8 @@ export interface ItemDescription {
   /** The field whose text goes along with a shared link. */
   shareField?: string
   facts: Fact[]
-  /** Each a tab of its own. The first also holds the rich text and the pictures. */
-  sections: { title: string; fields: string[] }[]
+  /** Each a tab of its own, with the same `heading` unless told another. The first also holds the rich text and the pictures. */
+  sections: { title: string; heading?: string; fields: string[] }[]
   hasAttachment?: boolean
 }
 

@@ -12,7 +12,7 @@ import { hasFlags, readItem, type ItemDetail } from './itemDetail'
 /** One item and what the user does with it. */
 export function useItemDetail({ segment }: CareerItemKind, id: string) {
   const load = useLoad(async (): Promise<ItemDetail> => {
-    const record = await getCareerItem(segment, id)
+    const record = id && (await getCareerItem(segment, id))
     if (!record) throw new Error('no item')
     const rows = hasFlags(record) ? [] : await getCareerItemRows({ pageNum: 1, pageSize: 100 }).catch(() => [])
     return readItem(

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
 import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { showResultToast, toastError } from '@/core/toasts'
+import { useAction } from '@/core/useAction'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }
@@ -94,12 +95,12 @@ export function useVideoFeed(id: string, own: boolean) {
     show,
     load,
     /** The film changes once the server has agreed. */
-    async toggle(video: FeedVideo, kind: keyof typeof INTERACTIONS) {
+    toggle: useAction(async (video: FeedVideo, kind: keyof typeof INTERACTIONS) => {
       const answer = await saveCareerInteraction(video.id, INTERACTIONS[kind]).catch((error: unknown) => error)
       if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
       await load(video)
       showResultToast(answer)
-    },
+    }).run,
   }
 }
 

@@ -51,7 +51,9 @@ test.each([
   const field = open()
   await field.choose(name, size)
   expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(refusal)
-  expect(readAttachment(field.value.value)).toEqual(refusal ? undefined : { url: '/stored/1', name, size })
+  expect(readAttachment(field.value.value)).toEqual(
+    refusal ? undefined : { url: '/stored/1', name, size, date: expect.any(String) },
+  )
 })
 
 test('an upload that was cancelled changes nothing when it ends', async () => {
