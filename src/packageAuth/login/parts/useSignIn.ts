@@ -5,9 +5,8 @@ import { answerMessage, dataOf, fieldsOf, textOf } from '@/core/answer'
 import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
-import { say } from '@/features/signIn/say'
 import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
-import { confirm } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { collectAdDeviceIds } from '@/platform/native/adIds'
 import { authorizeApple, isWechatInstalled } from '@/platform/native/signIn'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -53,15 +52,15 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     }
     attempt.finish('FAILED', loginResultCode(answer))
     if (method === 'PASSWORD' && UNREGISTERED_MESSAGE_WORDS.test(answerMessage(answer)))
-      return say('该手机号未注册，请使用验证码登录')
-    say(answerMessage(answer, FAILURES[method][answered ? 0 : 1]))
+      return showToast('该手机号未注册，请使用验证码登录')
+    showToast(answerMessage(answer, FAILURES[method][answered ? 0 : 1]))
   }
 
   /** The outside account is new here: a phone has to stand behind it. */
   async function bindPhone(method: LoginMethod, answer: unknown): Promise<void> {
     const [top, data] = [fieldsOf(answer), dataOf(answer)]
     const bindToken = textOf(top.bindToken, data.bindToken)
-    if (!bindToken) return say('绑定凭证缺失，请重新授权')
+    if (!bindToken) return showToast('绑定凭证缺失，请重新授权')
     const provider = method === 'APPLE' ? 'apple' : undefined
     const accepted =
       provider ||
@@ -82,15 +81,15 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       if (wechat.abandon()) setTimeout(signInWithWechat)
       return
     }
-    if (!(await isWechatInstalled())) return say('未安装微信，请使用手机号登录')
+    if (!(await isWechatInstalled())) return showToast('未安装微信，请使用手机号登录')
     if (!consent.ensureAgreementConsent()) return
     await action.run(async () => {
       const permission = await wechat.authorize().catch(() => 'failed' as const)
       if (permission === 'abandoned') return
-      if (permission === 'cancelled') return say('取消登录')
-      if (permission === 'failed') return say('微信授权失败，请重新授权')
+      if (permission === 'cancelled') return showToast('取消登录')
+      if (permission === 'failed') return showToast('微信授权失败，请重新授权')
       const code = permission.code?.trim()
-      if (!code) return say('未获取到微信授权码')
+      if (!code) return showToast('未获取到微信授权码')
       await attempt('WECHAT', () => loginWithWechat({ code, state: 'default', oceanengineDevice }))
     })
   }
@@ -99,9 +98,9 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     if (action.running || !consent.ensureAgreementConsent()) return
     await action.run(async () => {
       const appleInfo = await authorizeApple().catch(() => 'failed' as const)
-      if (appleInfo === 'cancelled') return say('取消登录')
-      if (appleInfo === 'failed') return say('苹果授权失败，请重试')
-      if (!appleInfo.identityToken && !appleInfo.authorizationCode) return say('未获取到苹果授权信息')
+      if (appleInfo === 'cancelled') return showToast('取消登录')
+      if (appleInfo === 'failed') return showToast('苹果授权失败，请重试')
+      if (!appleInfo.identityToken && !appleInfo.authorizationCode) return showToast('未获取到苹果授权信息')
       await attempt('APPLE', () => loginWithApple(appleInfo))
     })
   }
