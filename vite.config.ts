@@ -7,24 +7,39 @@ import { defineConfig } from 'vitest/config'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
+import { splashFirst } from './build/splashFirst.ts'
 import { BUILD_TARGET } from './build/webViews.ts'
+import { withoutIconFont } from './build/withoutIconFont.ts'
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   plugins: [
     vue(),
-    // The style sheet brings all of Vant's styles, in their own layer.
+    // The style sheets bring Vant's styles, in their own layer.
     components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: false })] }),
     tailwindcss(),
     traditionalTexts(),
     sandbox(),
     scriptText(),
+    splashFirst(),
   ],
+  // Every component is written with `setup`.
+  define: { __VUE_OPTIONS_API__: 'false' },
+  css: { postcss: withoutIconFont },
   build: {
     target: BUILD_TARGET,
     chunkSizeWarningLimit: 2000,
-    // What the start needs comes in one file; everything else when it is first used.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            // The first pages come in one file, and what most others are made of in a second; the rest when it is first used.
+            { name: 'start', tags: ['$initial'] },
+            { name: 'widgets', test: /node_modules\/(?:vant|@vant|lucide-static)\/|src\/components\//, minShareCount: 3 },
+          ],
+        },
+      },
+    },
   },
   test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'] },
 })

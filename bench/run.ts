@@ -4,6 +4,7 @@ import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
 import { measureConversation } from './conversation'
 import { measureMessages } from './messages'
+import { measureStart } from './start'
 
 /**
  * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`. A phone is some
@@ -91,6 +92,7 @@ const browser = await chromium.launch({ executablePath, args: ['--disable-backgr
 
 const bare = await measure(browser, 'bare')
 const app = await measure(browser, 'app', { onboardingState: '"COMPLETED"' })
+const starts = await measureStart(browser, ROUNDS)
 const answer = await measureAnswer(browser)
 const { address, close } = await serve('app')
 const short = await measureConversation(browser, address, 60)
@@ -103,6 +105,8 @@ const row = (name: string, value: number, base: number, unit: string, baseName =
   console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(2).padStart(8)} × ${baseName}`)
 row('JavaScript before sign-in (gzip)', app.kilobytes, bare.kilobytes, 'KB')
 row('Time to the sign-in page', app.time, bare.time, 'ms')
+row('First picture on a slow line', median(starts.map(({ painted }) => painted)), 1000, 'ms', 'its goal')
+row('Phone field on a slow line', median(starts.map(({ ready }) => ready)), 2500, 'ms', 'its goal')
 row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
 row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first tenth')
 row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')

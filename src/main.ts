@@ -26,5 +26,6 @@ installBrowserHistory()
 
 const app = createApp(App)
 app.config.globalProperties.$t = translateText
-app.mount('#app')
+// Whoever is not signed in is on their first page before anything is drawn.
 launchApp()
+app.mount('#app')

@@ -45,6 +45,8 @@ test('a code is sent only after consent, and only counts for its phone', async (
   await page.goBack()
   await page.getByRole('button', { name: '同意' }).click()
   await expect(page.getByRole('checkbox')).toBeChecked()
+  // The styles that came with the dialog leave the page as it was.
+  await expect(submit(page)).toHaveCSS('background-color', 'rgb(43, 82, 230)')
   await expect(page.getByText('获取验证码')).toBeEnabled()
   await askForCode(page, phone)
 

@@ -13,6 +13,7 @@ import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { loadView } from './pageViews'
 
 const WATCHDOG_MS = 20_000
 
@@ -39,6 +40,11 @@ export const signInToChat = (): Promise<boolean> =>
     ({ ensureImLogin }) => ensureImLogin(),
     () => false,
   )
+
+/** The channel that tells of background tasks, likewise. */
+export async function openExecutionChannel(): Promise<void> {
+  if (isLoggedIn()) (await import('@/realtime/channels')).getExecutionSocket()
+}
 
 /** Whether the app was launched by a link that shows its page without sign-in. */
 const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
@@ -79,6 +85,9 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
   }, WATCHDOG_MS)
   try {
     if (shouldSkipLoginRedirect()) return decide(() => ensureEntryPageShown(false))
+    if (!isLoggedIn()) return decide(redirectUnloggedAfterLaunch)
+    // The page that most launches lead to loads beside the check.
+    if (!launchedByLink) void loadView(LONG_CONVERSATION_PAGE.slice(1)).catch(() => undefined)
     if (!(await validateSession())) return decide(redirectUnloggedAfterLaunch)
     void signInToChat()
     decide(() => ensureEntryPageShown(true))

@@ -3,15 +3,17 @@ import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { ownImUserId } from '@/core/ownIds'
-import { onSessionEnd, onSessionStart } from '@/core/session'
+import { isLoggedIn, onSessionEnd, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files'
+import { onAnyPageShow } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
-import { getExecutionSocket } from '@/realtime/channels'
-import { checkLoginOnLaunch, retryLaunchBootIfNeeded, signInToChat } from './launch'
+import { loadMore } from './pageViews'
+import { checkLoginOnLaunch, openExecutionChannel, retryLaunchBootIfNeeded, signInToChat } from './launch'
 
 const FOREGROUND_EVENT_SPACING_MS = 30_000
 /** A chosen file can still be sent so long after. */
@@ -47,7 +49,9 @@ function trackForeground(): void {
 }
 
 /** What was paid for and never came is asked for again. */
-const settlePayments = async (): Promise<void> => (await import('@/features/payments/settle')).settlePayments()
+const settlePayments = async (): Promise<void> => {
+  if (isLoggedIn()) await (await import('@/features/payments/settle')).settlePayments()
+}
 
 const onShow = (): void =>
   runSteps(
@@ -55,7 +59,7 @@ const onShow = (): void =>
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
     settlePayments,
-    getExecutionSocket,
+    openExecutionChannel,
     startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
     runPendingCreditVerifyPrompt,
@@ -69,7 +73,7 @@ const onNetworkRecovered = (): void =>
     () => retryLaunchBootIfNeeded(),
     checkIMStatusOnResume,
     settlePayments,
-    getExecutionSocket,
+    openExecutionChannel,
   )
 
 /** Carries the app from its launch through every change between front and background. */
@@ -81,8 +85,16 @@ export function launchApp(): void {
     () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
     () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
+    // Nothing of it shall hold the first page up.
+    () =>
+      onAnyPageShow(
+        () =>
+          void pause(300)
+            .then(loadMore)
+            .catch(() => undefined),
+      ),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => onSessionStart(() => void getExecutionSocket()),
+    () => onSessionStart(() => void openExecutionChannel()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),

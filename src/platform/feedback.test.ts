@@ -1,28 +1,34 @@
-import { expect, test } from 'vitest'
-import { confirm } from './feedback'
+import { expect, test, vi } from 'vitest'
+import { confirm, type ConfirmOptions } from './feedback'
 import { currentRoute, openPage, pressBack, relaunch, setPageRoutes } from './pages'
 
 setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
 
+async function ask(options: ConfirmOptions) {
+  const answer = confirm(options)
+  await vi.dynamicImportSettled()
+  return { answer }
+}
+
 test('a back press answers the dialog and leaves the page below alone', async () => {
   relaunch('home')
   openPage('form')
-  const first = confirm({ text: '放弃修改？' })
-  const second = confirm({ text: '请升级', cancelText: false })
-  expect(await first).toBeUndefined()
+  const first = await ask({ text: '放弃修改？' })
+  const second = await ask({ text: '请升级', cancelText: false })
+  expect(await first.answer).toBeUndefined()
   pressBack()
   expect(currentRoute()).toBe('form')
 
-  const third = confirm({ text: '放弃修改？' })
-  expect(await second).toBeUndefined()
+  const third = await ask({ text: '放弃修改？' })
+  expect(await second.answer).toBeUndefined()
   pressBack()
-  expect(await third).toBe(false)
+  expect(await third.answer).toBe(false)
   expect(currentRoute()).toBe('form')
 
-  const fourth = confirm({ text: '存草稿？', mustAnswer: true })
+  const fourth = await ask({ text: '存草稿？', mustAnswer: true })
   pressBack()
-  void confirm({})
-  expect(await fourth).toBeUndefined()
+  await ask({})
+  expect(await fourth.answer).toBeUndefined()
   pressBack()
   pressBack()
   expect(currentRoute()).toBe('home')

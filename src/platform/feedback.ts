@@ -1,4 +1,3 @@
-import { ActionSheet, closeDialog, showDialog } from 'vant'
 import { createApp, h, ref, shallowReactive, shallowRef } from 'vue'
 import { addBackHandler } from './pages'
 
@@ -67,8 +66,9 @@ let endDialog = (_accepted?: boolean) => {}
  * A back press says no, where the user may. Undefined: the next dialog has taken the place of this one before it was
  * answered.
  */
-export function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
+export async function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
   const { title, text, confirmText, cancelText, danger, mustAnswer } = options
+  const { closeDialog, showDialog } = await import('vant/es/dialog')
   endDialog()
   return new Promise(resolve => {
     const end = (accepted?: boolean) => {
@@ -98,10 +98,11 @@ export function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
 }
 
 /** A list of actions from below; answers the index of the chosen one. A back press chooses none. */
-export function chooseAction(
+export async function chooseAction(
   actions: string[],
   { title, cancelText }: { title?: string; cancelText?: string } = {},
 ): Promise<number | 'cancelled'> {
+  const { ActionSheet } = await import('vant/es/action-sheet')
   return new Promise(resolve => {
     const show = ref(false)
     const host = document.createElement('div')

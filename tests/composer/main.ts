@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import '@/styles/tokens.css'
+import '@/styles/widgets.css'
 import { startLocale, translateText } from '@/i18n'
 import { useBottomInputKeyboard } from '@/platform/keyboard'
 import { relaunch, setPageRoutes } from '@/platform/pages'

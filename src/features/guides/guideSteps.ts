@@ -62,12 +62,7 @@ export function spotOf(step: ConversationGuideStep, element: Box | undefined, sc
   }
   if (!element) return undefined
   const spot = step.highlightSize ? squareAt(element, step.highlightSize) : grown(element, step.highlightPadding ?? 4)
-  const inside = (start: number, length: number, room: number) => Math.max(0, Math.min(start, room - length))
-  return {
-    ...spot,
-    left: inside(spot.left, spot.width, screen.width),
-    top: inside(spot.top, spot.height, screen.height),
-  }
+  return { ...spot, left: Math.max(0, Math.min(spot.left, screen.width - spot.width)), top: Math.max(0, spot.top) }
 }
 
 /** The card keeps this distance from both sides. */

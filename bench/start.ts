@@ -1,0 +1,58 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import type { Browser } from '@playwright/test'
+import { build, preview, type Plugin } from 'vite'
+
+const FOLDER = 'dist/bench-start'
+const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
+
+/** As every web server does, and Vite's does not. */
+const compressed: Plugin = {
+  name: 'compressed',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use(({ url = '' }, response, next) => {
+      const file = join(FOLDER, url === '/' ? 'index.html' : new URL(url, 'http://app').pathname)
+      const type = TYPES[extname(file)]
+      if (!type || !existsSync(file)) return next()
+      response.writeHead(200, { 'content-type': type, 'content-encoding': 'gzip' })
+      response.end(gzipSync(readFileSync(file)))
+    })
+  },
+}
+
+/** A stranger's visit with a plain phone on a bad line: when there is something to see, and when the phone field stands. */
+export async function measureStart(browser: Browser, rounds: number): Promise<{ painted: number; ready: number }[]> {
+  await build({ logLevel: 'error', build: { outDir: FOLDER } })
+  const server = await preview({
+    logLevel: 'error',
+    plugins: [compressed],
+    build: { outDir: FOLDER },
+    preview: { host: '127.0.0.1' },
+  })
+  const runs: { painted: number; ready: number }[] = []
+  for (let round = 0; round < rounds; round++) {
+    const context = await browser.newContext({ locale: 'zh-CN', viewport: { width: 390, height: 844 } })
+    const page = await context.newPage()
+    await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+    const devtools = await context.newCDPSession(page)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await devtools.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 562,
+      downloadThroughput: 1_440_000 / 8,
+      uploadThroughput: 675_000 / 8,
+    })
+    await page.goto(server.resolvedUrls!.local[0]!, { waitUntil: 'commit' })
+    await page.locator('input[type=tel]').waitFor()
+    runs.push(
+      await page.evaluate(() => ({
+        painted: performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
+        ready: performance.now(),
+      })),
+    )
+    await context.close()
+  }
+  await server.close()
+  return runs
+}
