@@ -76,6 +76,12 @@ const onNetworkRecovered = (): void =>
     openExecutionChannel,
   )
 
+/** Nothing of it shall hold up the page that is just being drawn. */
+async function loadMoreSoon(): Promise<void> {
+  await pause(300)
+  await loadMore().catch(() => undefined)
+}
+
 /** Carries the app from its launch through every change between front and background. */
 export function launchApp(): void {
   runSteps(
@@ -85,14 +91,7 @@ export function launchApp(): void {
     () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
     () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
-    // Nothing of it shall hold the first page up.
-    () =>
-      onAnyPageShow(
-        () =>
-          void pause(300)
-            .then(loadMore)
-            .catch(() => undefined),
-      ),
+    () => onAnyPageShow(() => void loadMoreSoon()),
     () => onNetworkChange(online => online && onNetworkRecovered()),
     () => onSessionStart(() => void openExecutionChannel()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
