@@ -1,8 +1,6 @@
-import { actAs, expect, newPhone, storeSession, test, writeAs } from './support'
+import { actAs, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
 
 const ZHOU = '13700010001'
-/** Never answers by himself. */
-const CHEN = '13900010001'
 const chatWith = (id: string, more = {}) => {
   const contactData = JSON.stringify({ userID: id, name: '周明远', ...more })
   return `/#/packageChat/pages/chatDetail?${new URLSearchParams({ conversationID: `C2C${id}`, contactData })}`
@@ -12,7 +10,8 @@ const field = 'textarea'
 test('messages appear at once, go out when the line is back, and arrive by themselves', async ({ page }) => {
   const phone = newPhone()
   await storeSession(page, phone)
-  await page.goto(chatWith(CHEN, { isStranger: true, relationType: 2 }))
+  const other = await newPerson(page)
+  await page.goto(chatWith(other, { isStranger: true, relationType: 2 }))
   await expect(page.getByText('连接中…')).toBeHidden()
 
   await actAs(page, phone, 'drop')
@@ -25,7 +24,7 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   await page.reload()
   await expect(page.getByText('周总好，想订 5 吨型材')).toBeVisible()
   await expect(page.getByPlaceholder('等待对方回复后可继续聊天')).toBeVisible()
-  await writeAs(page, CHEN, phone, '没问题，要什么颜色？')
+  await writeAs(page, other, phone, '没问题，要什么颜色？')
   await expect(page.getByText('没问题，要什么颜色？')).toBeVisible()
   await page.locator(field).fill('香槟色')
   await page.getByRole('button', { name: '发送' }).click()

@@ -1,19 +1,20 @@
 import type { Page } from '@playwright/test'
 import QRCode from 'qrcode'
-import { actAs, breakNext, expect, newPhone, SMS_CODE, storeSession, test, writeAs } from './support'
+import { actAs, breakNext, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
 
 const CHAT = '/#/packageChat/pages/'
-
-/** Somebody with a phone of their own. */
-async function newPerson(page: Page): Promise<string> {
-  const phone = newPhone()
-  await page.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
-  return phone
-}
 
 const nameOf = (phone: string) => `用户${phone.slice(-4)}`
 const accept = (page: Page, person: string, userID: string) =>
   actAs(page, person, 'handleFriendApplication', { userID, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+
+const BLOCKED = 20002
+/** Answers the chat service's code. */
+async function tryToWrite(page: Page, person: string, to: string): Promise<number> {
+  const question = { to, conversationType: 'C2C', type: 'TIMTextElem', payload: { text: '在吗' } }
+  const answer = await page.request.post('/sandbox/control/chat', { data: { as: person, operation: 'sendMessage', question } })
+  return (await answer.json()).code
+}
 
 /** A signed-in user and friends of theirs. */
 async function startWithFriends(page: Page, count: number) {
@@ -79,9 +80,6 @@ test('somebody is found by their code, asked, and written to when they have acce
 test('a blocked friend cannot write until the block ends, and a deleted one is gone', async ({ page }) => {
   const { phone, friends } = await startWithFriends(page, 1)
   const [friend] = friends as [string]
-  const question = { to: phone, conversationType: 'C2C', type: 'TIMTextElem', payload: { text: '在吗' } }
-  const write = async () =>
-    (await page.request.post('/sandbox/control/chat', { data: { as: friend, operation: 'sendMessage', question } })).json()
 
   await page.goto(`${CHAT}friendDetail?userId=${friend}`)
   await page.getByRole('button', { name: '更多' }).click()
@@ -92,20 +90,42 @@ test('a blocked friend cannot write until the block ends, and a deleted one is g
   await expect(block).not.toBeChecked()
   await block.click()
   await expect(page.getByText('已加入黑名单')).toBeVisible()
-  expect(await write()).toMatchObject({ code: 20002 })
+  expect(await tryToWrite(page, friend, phone)).toBe(BLOCKED)
 
   await page.getByRole('button', { name: '返回' }).last().click()
   await page.getByRole('button', { name: '更多' }).click()
   await expect(block).toBeChecked()
   await block.click()
   await expect(block).not.toBeChecked()
-  expect(await write()).toMatchObject({ code: 0 })
+  expect(await tryToWrite(page, friend, phone)).toBe(0)
 
   await page.getByRole('button', { name: '删除好友' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await expect(page.getByText('暂时还没有消息')).toBeVisible()
   await page.getByRole('tab', { name: '通讯录' }).click()
   await expect(page.getByText('暂无好友')).toBeVisible()
+})
+
+test('a greeting reaches whom it is for, and the settings of a chat do what they say', async ({ page }) => {
+  const phone = newPhone()
+  const { accountId } = await storeSession(page, phone)
+  const other = await newPerson(page)
+  await page.goto(`${CHAT}userProfile?userID=${other}`)
+  await page.getByRole('button', { name: '添加好友' }).click()
+  await expect(page.getByText('好友申请已发送')).toBeVisible()
+  await accept(page, other, phone)
+
+  // A friend stays one when their card cannot be had.
+  await breakNext(page, { path: '/friend/card/detail', accountId, status: 500 })
+  await page.goto(`${CHAT}friendDetail?userId=${other}`)
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByRole('article').getByText(`你好，我是 ${nameOf(phone)}`)).toBeVisible()
+
+  const contactData = encodeURIComponent(JSON.stringify({ userID: other, name: nameOf(other) }))
+  await page.goto(`${CHAT}chatSettings?contactData=${contactData}`)
+  await page.getByRole('switch', { name: '加入黑名单' }).click()
+  await expect(page.getByText('已加入黑名单')).toBeVisible()
+  expect(await tryToWrite(page, other, phone)).toBe(BLOCKED)
 })
 
 test('a business card is written, shown to a friend, and taken back', async ({ page }) => {
@@ -213,7 +233,7 @@ const LISTS = [
   ['groupConversations', '/recentcontactList', '暂无群聊消息'],
 ] as const
 
-test('each list says when it is empty, when it failed and when nobody is signed in', async ({ page }) => {
+test('each list says when it is empty and when it failed', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   for (const [name, path, empty] of LISTS) {
     await breakNext(page, { path, accountId, status: 500 })
@@ -221,9 +241,9 @@ test('each list says when it is empty, when it failed and when nobody is signed 
     await page.getByRole('button', { name: '重试' }).click()
     await expect(page.getByText(empty)).toBeVisible()
   }
-  await page.evaluate(() => localStorage.removeItem('authToken'))
-  await page.evaluate(() => ['satoken', 'token', 'TOKEN', 'clientInfo'].forEach(key => localStorage.removeItem(key)))
+})
+
+test('a visitor is asked to sign in', async ({ page }) => {
   await page.goto(`${CHAT}friendRequests`)
-  await page.reload()
   await expect(page).toHaveURL(/packageAuth/)
 })

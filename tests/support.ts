@@ -14,6 +14,13 @@ interface Session {
   token: string
 }
 
+/** Somebody else with a phone of their own, who says nothing by themselves. */
+export async function newPerson(page: Page): Promise<string> {
+  const phone = newPhone()
+  await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })
+  return phone
+}
+
 /** Stores a session as if the user had signed in earlier on this phone. */
 export async function storeSession(page: Page, phone: string): Promise<Session> {
   const answer = await (await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()

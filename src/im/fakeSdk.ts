@@ -28,6 +28,11 @@ export function fakeSdk() {
     getConversationList: vi.fn(async () => ({ code: 0, data: { conversationList: [] as object[] } })),
     getTotalUnreadMessageCount: vi.fn(async (): Promise<unknown> => 0),
     setMessageRead: vi.fn(done),
+    deleteConversation: vi.fn(done),
+    getGroupMemberList: vi.fn(async (_: { count: number; offset: number }) => ({
+      code: 0,
+      data: { memberList: [] as object[] },
+    })),
     getFriendList: vi.fn(async () => ({ code: 0, data: [] as object[] })),
     getUserProfile: vi.fn(async () => ({ code: 0, data: [] as object[] })),
     sendMessage: vi.fn(async (sent: ImMessage) => ({ code: 0, data: { message: sent } })),

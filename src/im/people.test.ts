@@ -49,6 +49,16 @@ test.each([
   await expect(service.loadFriends()).rejects.toEqual({ statusCode })
 })
 
+test('a large group is read to its last member, its owner first', async () => {
+  const everyone = Array.from({ length: 230 }, (_, i) => ({ userID: `u${i}`, role: i === 229 ? 'Owner' : 'Member' }))
+  sdk.getGroupMemberList.mockImplementation(async ({ count, offset }) => ({
+    code: 0,
+    data: { memberList: everyone.slice(offset, offset + count) },
+  }))
+  const members = await service.getGroupMembers('5')
+  expect([members.length, members[0]!.id]).toEqual([230, 'u229'])
+})
+
 test('a search is remembered for five minutes, also when it found nobody', async () => {
   const times = () => sdk.getUserProfile.mock.calls.length
   sdk.getUserProfile.mockResolvedValue({ code: 0, data: [{ userID: 'chen', nick: '陈静' }] })

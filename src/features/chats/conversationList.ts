@@ -61,6 +61,8 @@ function tellUnread(count: number) {
 
 /** The chat service alone counts what is unread, and knows the newest names and pictures. */
 function takeServiceList(list: readonly ImConversation[]) {
+  const people = list.filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
+  tellUnread(people.reduce((total, { unreadCount }) => total + unreadCount, 0))
   const known = new Map(list.map(one => [one.conversationID, one]))
   if (!known.size) return
   replaceRows(
@@ -77,8 +79,6 @@ function takeServiceList(list: readonly ImConversation[]) {
       }
     }),
   )
-  const people = list.filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
-  tellUnread(people.reduce((total, { unreadCount }) => total + unreadCount, 0))
 }
 
 async function syncWithService() {

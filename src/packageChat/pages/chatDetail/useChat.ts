@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { postImRecordMsg } from '@/api/im'
 import { fieldsOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
@@ -9,6 +9,7 @@ import { isIdentityRefused } from '@/im/messages'
 import { blockBetween, BLOCK_TEXTS, ensureChatRelation } from '@/im/relations'
 import type { ImMessage, SdkAnswer } from '@/im/sdk'
 import { imService } from '@/im/service'
+import { useImEvent } from '@/im/useImEvent'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
@@ -113,41 +114,25 @@ export function useChat(peer: Peer) {
 
   const ofThisChat = (list: readonly ImMessage[]) => list.filter(message => message.conversationID === conversationID)
 
-  /** The service forgets its listeners with every session. */
-  function listen() {
-    imService.addEventListener(
-      'messageReceived',
-      list => {
-        const news = ofThisChat(list)
-        if (!news.length) return
-        take(read(news))
-        if (isVisible.value) void markRead()
-      },
-      `chatDetail_${conversationID}`,
-    )
-    imService.addEventListener(
-      'messageModified',
-      list => {
-        for (const message of ofThisChat(list)) {
-          const [changed] = read([message])
-          if (changed) take([changed])
-          else delivered.value = delivered.value.filter(({ id }) => id !== message.ID)
-        }
-      },
-      `chatDetail_modified_${conversationID}`,
-    )
-    imService.addEventListener(
-      'messageRevoked',
-      list => {
-        const gone = ofThisChat(list).map(({ ID }) => ID)
-        delivered.value = delivered.value.filter(({ id }) => !gone.includes(id))
-      },
-      `chatDetail_revoked_${conversationID}`,
-    )
-  }
+  useImEvent('messageReceived', list => {
+    const news = ofThisChat(list)
+    if (!news.length) return
+    take(read(news))
+    if (isVisible.value) void markRead()
+  })
+  useImEvent('messageModified', list => {
+    for (const message of ofThisChat(list)) {
+      const [changed] = read([message])
+      if (changed) take([changed])
+      else delivered.value = delivered.value.filter(({ id }) => id !== message.ID)
+    }
+  })
+  useImEvent('messageRevoked', list => {
+    const gone = ofThisChat(list).map(({ ID }) => ID)
+    delivered.value = delivered.value.filter(({ id }) => !gone.includes(id))
+  })
 
   async function connect() {
-    listen()
     await Promise.all([loadNewest(), gate.check()])
     state.loading = false
     void markRead()
@@ -169,11 +154,6 @@ export function useChat(peer: Peer) {
   onPageHide(() => {
     isVisible.value = false
     void markRead()
-  })
-  onScopeDispose(() => {
-    imService.removeEventListener('messageReceived', `chatDetail_${conversationID}`)
-    imService.removeEventListener('messageModified', `chatDetail_modified_${conversationID}`)
-    imService.removeEventListener('messageRevoked', `chatDetail_revoked_${conversationID}`)
   })
 
   /** What was said today, for the server's record; it never holds up a message. */

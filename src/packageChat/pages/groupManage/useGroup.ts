@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed } from 'vue'
 import { bareGroupId, getGroupInfo, type GroupMember } from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
 import { useLoad } from '@/core/useLoad'
 import { ensureImLogin } from '@/im/login'
 import { imService } from '@/im/service'
+import { useImEvent } from '@/im/useImEvent'
 
 /** Some servers know members by their ids alone. */
 async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
@@ -27,16 +28,7 @@ export function useGroup(id: string) {
     return { group, members: await withProfiles(all) }
   })
 
-  const listener = `group_${groupId}`
-  watch(
-    () => imService.isReady,
-    isReady => {
-      if (isReady)
-        imService.addEventListener('groupUpdated', ({ groupID }) => bareGroupId(groupID) === groupId && load.run(), listener)
-    },
-    { immediate: true },
-  )
-  onScopeDispose(() => imService.removeEventListener('groupUpdated', listener))
+  useImEvent('groupUpdated', ({ groupID }) => bareGroupId(groupID) === groupId && load.run())
   if (groupId) void load.run()
 
   const me = computed(() => load.data?.members.find(member => member.id === ownImUserId()))

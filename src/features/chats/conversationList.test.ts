@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { appEvents } from '@/core/events'
+import { httpGet } from '@/core/request'
+import { clearSessionState } from '@/core/session'
+import { fakeSdk, type FakeSdk } from '@/im/fakeSdk'
+import { imService } from '@/im/service'
+import { storage } from '@/platform/storage'
+import { chatUnread, conversations, deleteConversation, loadConversations, visibleConversations } from './conversationList'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn(async () => ({})) }))
+
+const contacts = [
+  { userID: 'chen', nickName: '陈静', unreadCount: 1, lastMessageText: '好的' },
+  { userID: 'deng', nickName: '邓雅文', relationType: 1 },
+]
+const serverLists = (rows: object[]) =>
+  vi.mocked(httpGet).mockImplementation(async path => ({ code: 200, data: path.includes('recent') ? rows : [] }))
+
+const message = (from: string, more = {}) => ({
+  ID: Math.random().toString(),
+  conversationID: `C2C${from}`,
+  from,
+  flow: 'in',
+  time: 1_800_000_000,
+  type: 'TIMTextElem',
+  payload: { text: '在吗' },
+  nick: '发信人',
+  avatar: '',
+  ...more,
+})
+
+let sdk: FakeSdk
+const signIn = async () => {
+  sdk = fakeSdk()
+  storage.set('im', { userID: 'me' })
+  await imService.init(1400)
+  await imService.login('me', 'sig')
+  await vi.advanceTimersByTimeAsync(1000)
+}
+const receive = async (...messages: object[]) => {
+  sdk.tell('MESSAGE_RECEIVED', messages)
+  await vi.advanceTimersByTimeAsync(100)
+}
+const rowOf = (id: string) => conversations.rows.find(({ userID }) => userID === id)
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  serverLists(contacts)
+  await signIn()
+})
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(1000)
+  await imService.logout()
+  clearSessionState()
+  vi.useRealTimers()
+})
+
+test('a message changes what was said, and nothing of whom the row is about', async () => {
+  await receive(
+    message('deng'),
+    message('deng'),
+    message('me', { conversationID: 'C2Cchen', flow: 'out', type: 'TIMImageElem', payload: {} }),
+  )
+  expect(rowOf('deng')).toMatchObject({ name: '邓雅文', relationType: 1, unread: 2, preview: '在吗' })
+  expect(rowOf('chen')).toMatchObject({ name: '陈静', unread: 1, preview: '[图片]' })
+  expect(visibleConversations.value.map(({ userID }) => userID)).toEqual(['chen'])
+  expect(chatUnread.value).toBe(3)
+})
+
+test('somebody new comes first, and the server is asked how the user has met them', async () => {
+  serverLists([...contacts, { userID: 'han', nickName: '韩嘉树', relationType: 2 }])
+  await receive(message('han'))
+  expect(conversations.rows[0]).toMatchObject({ userID: 'han', name: '发信人', unread: 1, relationType: 0 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(rowOf('han')).toMatchObject({ name: '韩嘉树', unread: 1, relationType: 2 })
+})
+
+test('a message that was read at once is not unread, and the next sign-in hears messages too', async () => {
+  sdk.tell('MESSAGE_RECEIVED', [message('chen')])
+  appEvents.emit('conversation-read', { conversationID: 'C2Cchen' })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(rowOf('chen')).toMatchObject({ unread: 0, preview: '在吗' })
+  await imService.logout()
+  serverLists([])
+  await signIn()
+  await receive(message('chen'))
+  expect(rowOf('chen')?.unread).toBe(1)
+})
+
+test('the list opens from what the phone remembers, and stays when the server fails', async () => {
+  await vi.advanceTimersByTimeAsync(5000)
+  const remembered = storage.get('conversationList_me')
+  clearSessionState()
+  expect(conversations.rows).toEqual([])
+  storage.set('im', { userID: 'me' })
+  storage.set('conversationList_me', remembered)
+  vi.mocked(httpGet).mockRejectedValue({ statusCode: 502 })
+  const loading = loadConversations()
+  expect(conversations.rows).toHaveLength(2)
+  await loading
+  expect([conversations.rows.length, conversations.failed]).toEqual([2, false])
+})
+
+test.each([
+  [25001, 1],
+  [2800, 2],
+])('a deletion that the service refuses with %s leaves %s rows', async (code, count) => {
+  sdk.deleteConversation.mockRejectedValue(Object.assign(new Error('refused'), { code }))
+  await deleteConversation('C2Cdeng').catch(() => undefined)
+  expect(conversations.rows).toHaveLength(count)
+})
