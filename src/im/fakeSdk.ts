@@ -29,7 +29,7 @@ export function fakeSdk() {
     getTotalUnreadMessageCount: vi.fn(async (): Promise<unknown> => 0),
     setMessageRead: vi.fn(done),
     deleteConversation: vi.fn(done),
-    getGroupMemberList: vi.fn(async (_: { count: number; offset: number }) => ({
+    getGroupMemberList: vi.fn(async (_question: { count: number; offset: number }) => ({
       code: 0,
       data: { memberList: [] as object[] },
     })),
