@@ -215,8 +215,8 @@ export interface ConversationPage {
    * place of the shown text, if any, and `rules` go before those of the page.
    */
   ask(text: string, own?: { sent?: string; rules?: TurnRules }): boolean
-  /** Gets the last question answered anew, in place of the app's word on why it was not. False when that is impossible now. */
-  askAgain(): boolean
+  /** Gets the last question answered anew, in place of this message. False when that is impossible now. */
+  askAgain(instead?: Message): boolean
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */
   open(entry: StoredEntry): Promise<StoredConversation | undefined>

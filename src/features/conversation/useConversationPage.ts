@@ -68,15 +68,12 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       else submit(given, { text: draft.text, quote: draft.quote })
       return true
     },
-    askAgain() {
+    askAgain(instead?: Message) {
       const asked = shown.value.messages.findLast(({ role }) => role === 'user')?.sent
       if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const { text, prompt = rules.prompt?.() } = asked!
-      const conversation = prepareTurn()
-      const last = conversation.messages.at(-1)!
-      const isWord = last.role === 'ai' && last.parts.every(({ kind }) => kind === 'notice')
       const question = { text, draft: parseUserMessage(text), deleteLast: true }
-      startTurn(conversation, question, { ...rules, prompt: prompt && (() => prompt) }, isWord ? last : undefined)
+      startTurn(prepareTurn(), question, { ...rules, prompt: prompt && (() => prompt) }, instead)
       return true
     },
     stop() {

@@ -19,7 +19,8 @@ export function useQuotaResume(
 ) {
   /** The server says what it was making, if it was; else the question is asked again. */
   async function goOn({ type, name }: { type: string; name: string }) {
-    if (!type) return void page.askAgain()
+    const last = page.conversation.messages.at(-1)
+    if (!type) return void page.askAgain(last?.parts.some(({ kind }) => kind === 'quota') ? last : undefined)
     try {
       const word = await generateConversationFile({ memoryId: page.conversation.id, type, name })
       showToast({ text: word || '已继续生成', kind: 'success' })

@@ -11,6 +11,7 @@ import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
+import QuotaCard from '@/features/quota/QuotaCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
@@ -63,6 +64,6 @@ export const longConversationRules = (
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...LATER_RECORDS },
-  cards: { task: PptGeneratingCard, order: AiBeanOrderCard, help: HelpCard },
+  cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard },
   actions: (message, page) => (message.role === 'ai' ? [quoteAnswer(message, page)] : []),
 })
