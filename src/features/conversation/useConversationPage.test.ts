@@ -195,3 +195,25 @@ test('records that another page has brought along need not be fetched, others ar
   expect(getConversationHistorySession).toHaveBeenCalledWith('31', true)
   page.leave()
 })
+
+test('a question that is asked again goes out as it did, in place of what stood there', async () => {
+  const page = openAiPage()
+  expect(page.askAgain()).toBe(false)
+  Object.assign(page.draft, { text: '按这张图做', label: '专业PPT', images: ['https://a.example/1.png'] })
+  page.send()
+  const first = asked
+  sink.end()
+  const word = page.conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: '用量已用完' }] })
+  page.draft.text = '正在写'
+  expect(page.askAgain(word)).toBe(true)
+  expect(asked).toMatchObject({ text: first.text, deleteLast: true, draft: { label: '专业PPT', images: first.draft!.images } })
+  sink.write('好')
+  expect(texts(page)).toEqual(['pictures', '好'])
+  expect(page.draft.text).toBe('正在写')
+
+  // Also a stored one.
+  stores({ role: 'USER', content: first.text })
+  await page.open({ id: '9' })
+  page.askAgain()
+  expect(asked.text).toBe(first.text)
+})
