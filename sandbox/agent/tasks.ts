@@ -1,4 +1,4 @@
-import { perAccount, timeText, type Account } from '../world'
+import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { pause } from '@/platform/pause'
 import { push } from './pushes'
 
@@ -19,14 +19,36 @@ export interface Task {
   tipMsg: string
 }
 
-/** Newest first. */
-export const tasksOf = perAccount((): Task[] => [])
-
 const STEP_MS = 1500
 const STEPS = 6
 const STORED = '/client/storage/fetch/'
 /** What comes of each kind of task. */
 const results: Record<string, string> = { 0: `${STORED}ppt.pdf`, 1: `${STORED}型材库存.webp`, 2: '/static/loading.mp4' }
+
+const past = (id: number, daysAgo: number, name: string, type: string, reason?: string): Task => ({
+  id: String(id),
+  memoryId: `past-${id}`,
+  name,
+  type,
+  status: reason ? 3 : 1,
+  progress: reason ? '40' : '100',
+  estimatedRemainingSeconds: 0,
+  createTime: timeText(Date.now() - daysAgo * DAY),
+  fileUrl: reason ? undefined : (results[type] ?? `${STORED}产品手册.pdf`),
+  reason,
+  tipMsg: '',
+})
+
+/** Newest first. */
+export const tasksOf = perAccount((account): Task[] =>
+  account === demoAccount
+    ? [
+        past(70_003, 3, '型材库存宣传图', '1'),
+        past(70_002, 12, '华东渠道调研报告', '4'),
+        past(70_001, 70, '新材料展商业计划书', '3', '素材不足，请补充说明后重试'),
+      ]
+    : [],
+)
 
 function tell(account: Account, type: number, task: Task): void {
   // The news of its end announce a task; the record that follows them does not do so again.

@@ -1,13 +1,23 @@
 import { fieldsOf, isOk, listOf, textOf } from '@/core/answer'
-import { wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
+import { executionRecords, replaceExecutionRecords, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
-/** The background tasks of an account as the server knows them. */
+/** The background tasks of an account as the server knows them. Rejects when it does not tell. */
 export async function getExecutionRecordList(userId = session.accountId): Promise<ExecutionRecord[]> {
   if (!userId) return []
   const answer = await httpGet('/ai/list', { userId })
-  return isOk(answer) ? listOf(fieldsOf(answer).data).map(wholeExecutionRecord) : []
+  if (!isOk(answer, { zero: true })) throw answer
+  return listOf(fieldsOf(answer).data).map(wholeExecutionRecord)
+}
+
+/** Brings the app's list of background tasks up to date; one that has begun meanwhile stays. */
+export async function loadExecutionRecords(): Promise<readonly ExecutionRecord[]> {
+  const before = executionRecords.value
+  const listed = await getExecutionRecordList()
+  const isNew = ({ id }: ExecutionRecord) => ![...before, ...listed].some(known => known.id === id)
+  replaceExecutionRecords([...executionRecords.value.filter(isNew), ...listed])
+  return executionRecords.value
 }
 
 /** The conversation that a task belongs to; the task's own id where nobody knows it. */

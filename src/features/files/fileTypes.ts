@@ -56,3 +56,9 @@ export function describeFileType(nameOrAddress: string, label = ''): { icon: str
   const ownLabel = type.label ?? (extension.slice(1).toUpperCase() || 'DOC')
   return { icon: type.icon, typeLabel: type.kind === 'image' ? translateText('图片') : label || ownLabel }
 }
+
+/** The name under which other apps get a file. */
+export function fullFileName(url: string, name: string, extension = getFileExtension(url, name)): string {
+  const shown = name || fileNameFromUrl(url) || 'document'
+  return shown.toLowerCase().endsWith(extension) ? shown : shown + extension
+}

@@ -5,11 +5,11 @@ import { whileLoading } from '@/core/whileLoading'
 import { translateText } from '@/i18n'
 import { deviceInfo } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
-import { fileNameFromUrl, isLocalFile, openInSystemViewer, showImages } from '@/platform/files'
+import { isLocalFile, openInSystemViewer, showImages } from '@/platform/files'
 import { appHost } from '@/platform/native/shell'
 import { openPage, pageUrl } from '@/platform/pages'
 import { downloadPdfWhenReady, downloadToTemp, offerBrowser } from './download'
-import { fileTypeOf, getFileExtension, type FileType, type OfficeViewer } from './fileTypes'
+import { fileTypeOf, fullFileName, type FileType, type OfficeViewer } from './fileTypes'
 import { handOverFile } from './previewData'
 
 type Road = 'pictures' | 'video' | 'pdfPage' | 'pdfInSystem' | 'viewer' | 'onlineViewer' | 'system'
@@ -50,12 +50,6 @@ function addressOf(value: string): string {
   const url = resolveFileUrl(value)
   if (!url) showToast('无法预览')
   return url
-}
-
-/** The name under which other apps get the file. */
-function fullName(url: string, name: string, extension = getFileExtension(url, name)): string {
-  const shown = name || fileNameFromUrl(url) || 'document'
-  return shown.toLowerCase().endsWith(extension) ? shown : shown + extension
 }
 
 function open(entry: keyof typeof ROADS, address: string, name: string, forcePdf = false): void {
@@ -99,7 +93,7 @@ async function openPdf(url: string, name: string): Promise<void> {
     const storageKey = await handOverFile(path)
     openDocPreviewPage({
       ...(storageKey ? { mode: 'local-pdf-data', storageKey, fallbackSrc: path } : { mode: 'local-pdf', src: path }),
-      name: fullName(url, name, '.pdf'),
+      name: fullFileName(url, name, '.pdf'),
       title: titleOf(name),
     })
   } catch (error) {
@@ -110,7 +104,7 @@ async function openPdf(url: string, name: string): Promise<void> {
 async function openPdfInSystem(url: string, name: string): Promise<void> {
   try {
     const path = await downloadPdfWhenReady(url)
-    if (path) await openInSystem(path, fullName(url, name, '.pdf'))
+    if (path) await openInSystem(path, fullFileName(url, name, '.pdf'))
   } catch (error) {
     tellPdfProblem(error)
   }
@@ -138,7 +132,7 @@ export async function openOfficePreview(address: string, name = ''): Promise<voi
     }
     const storageKey = await handOverFile(path)
     const source = storageKey ? { storageKey, fallbackSrc: path } : { src: path }
-    openDocPreviewPage({ mode: 'local-office', viewer, ...source, name: fullName(url, name), title })
+    openDocPreviewPage({ mode: 'local-office', viewer, ...source, name: fullFileName(url, name), title })
   } catch (error) {
     tellProblem(error)
   }
@@ -156,7 +150,7 @@ export async function downloadAndOpenDocument(address: string, name = ''): Promi
   if (!url) return
   try {
     const path = await whileLoading(signal => downloadToTemp(url, signal))
-    if (path) await openInSystem(path, fullName(url, name))
+    if (path) await openInSystem(path, fullFileName(url, name))
   } catch (error) {
     tellProblem(error)
   }

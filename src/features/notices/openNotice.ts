@@ -1,14 +1,11 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
 import { toastError, toastSuccess } from '@/core/toasts'
-import { getExecuteTaskHistorySession } from '@/api/conversations'
-import { regenerateLongConversation, resolveExecutionMemoryId } from '@/api/executionRecords'
-import { openStoredConversation } from '@/features/conversation/openStoredConversation'
-import { filterConversationContents } from '@/features/conversation/records'
+import { regenerateLongConversation } from '@/api/executionRecords'
+import { openTaskConversation } from '@/features/conversation/openTaskConversation'
 import { openExecutionRecord } from '@/features/history/openExecutionRecord'
 import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
-import { showOverlay } from '@/platform/feedback'
 
 export const isChatNotice = ({ type }: GlobalNoticeItem): boolean => type === 'chat'
 export const isFailedTask = ({ status }: GlobalNoticeItem): boolean => status === 3 || status === 5
@@ -30,17 +27,7 @@ export function senderOf({ messageData }: GlobalNoticeItem) {
 /** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
 async function retryTask(taskId: string): Promise<void> {
   await regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
-  const endOverlay = showOverlay('加载中')
-  try {
-    const talk = await getExecuteTaskHistorySession(taskId)
-    const memoryId = await resolveExecutionMemoryId(taskId, talk.memoryId)
-    const contents = filterConversationContents(talk.contents).map(fieldsOf)
-    openStoredConversation({ ...talk, contents, memoryId, executeTaskId: taskId })
-  } catch (failure) {
-    toastError(failure, '加载会话失败')
-  } finally {
-    endOverlay()
-  }
+  await openTaskConversation(taskId)
 }
 
 /** Takes the user to what a notice tells of. The others wait until the next one comes. */

@@ -1,4 +1,4 @@
-import { shellPlugin } from '../native/shell'
+import { orCancelled, shellPlugin } from '../native/shell'
 import { readLocalFile } from './local'
 
 /** A name that is only a name, wherever the file is put. */
@@ -32,4 +32,20 @@ export async function openInSystemViewer(path: string, name: string): Promise<'o
   }
   saveInBrowser(content, name)
   return 'saved'
+}
+
+/** Lets the user send a local file to another app. A browser saves it instead, as does a phone that cannot share it. */
+export async function shareLocalFile(path: string, name: string): Promise<'shared' | 'cancelled' | 'saved'> {
+  const share = shellPlugin<(content: Blob, name: string) => Promise<void>>('shareFile')
+  const content = share && (await readLocalFile(path))
+  if (content) {
+    const outcome = await share(content, safeFileName(name))
+      .then(
+        () => 'shared' as const,
+        error => orCancelled(error),
+      )
+      .catch(() => undefined)
+    if (outcome) return outcome
+  }
+  return (await openInSystemViewer(path, name)) === 'saved' ? 'saved' : 'shared'
 }

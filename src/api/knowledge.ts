@@ -1,0 +1,87 @@
+import { dataOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { resolveApiUrl } from '@/core/assets'
+import { httpGet, httpPost, type UploadOptions } from '@/core/request'
+import type { LocalFile } from '@/platform/files'
+import { uploadStorageFile } from './storage'
+
+/** The system folder that holds what the user's digital human knows. */
+export const DIGITAL_HUMAN_FOLDER_CODE = 'DIGITAL_HUMAN'
+
+export interface KnowledgeFile {
+  id: string
+  name: string
+  url: string
+  /** In bytes, or as the server writes it. */
+  size: number | string
+  /** The day, without a time. */
+  date: string
+}
+
+export interface KnowledgeFolder {
+  id: string
+  name: string
+  date: string
+  systemCode: string
+}
+
+const dayOf = (row: Fields): string => textOf(row.updatedAt, row.createTime, row.updateTime, row.date).split(/[T ]/)[0]!
+
+const fileOf = (row: Fields): KnowledgeFile => ({
+  id: textOf(row.id),
+  name: textOf(row.name, row.fileName),
+  url: textOf(row.storageViewPath, row.storagePath, row.url),
+  size: Number.isFinite(Number(row.size ?? NaN)) ? numberOf(row.size) : textOf(row.sizeStr, row.size),
+  date: dayOf(row),
+})
+
+const folderOf = (row: Fields): KnowledgeFolder => ({
+  id: textOf(row.id),
+  name: textOf(row.name),
+  date: dayOf(row),
+  systemCode: textOf(row.systemCode),
+})
+
+async function accepted(request: Promise<unknown>): Promise<Fields> {
+  const answer = await request
+  if (!isOk(answer, { zero: true })) throw answer
+  return dataOf(answer)
+}
+
+/** What lies directly in a folder, or at the top without one. */
+export async function fetchKnowledgeFiles(parentId = ''): Promise<{ folders: KnowledgeFolder[]; files: KnowledgeFile[] }> {
+  const data = await accepted(httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, undefined, true))
+  return { folders: listOf(data.folders).map(folderOf), files: listOf(data.files).map(fileOf) }
+}
+
+/** Undefined for a user who has no digital human yet. */
+export async function getDigitalHumanFolderId(): Promise<string | undefined> {
+  const tree = await accepted(httpGet('/client/knowledge-folder/tree', undefined, undefined, true))
+  const folders = listOf(tree.folderChildren).map(folderOf)
+  return folders.find(({ systemCode }) => systemCode === DIGITAL_HUMAN_FOLDER_CODE)?.id
+}
+
+/** Uploads a file into a folder, or to the top without one. */
+export async function addKnowledgeFile(
+  file: LocalFile,
+  folderId: string | undefined,
+  options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> = {},
+): Promise<void> {
+  const stored = await uploadStorageFile(file, options)
+  const storagePath = resolveApiUrl(stored.url)
+  const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
+  await change('/client/knowledge-file/record', record)
+}
+
+/** All of these are silent: whoever changes something tells the user how it went. */
+const change = (path: string, body: object = {}) => accepted(httpPost(path, body, undefined, true))
+
+export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })
+export const deleteKnowledgeFile = (id: string) => change(`/client/knowledge-file/delete?id=${encodeURIComponent(id)}`)
+export const createKnowledgeFolder = (name: string, parentId = '') =>
+  change('/client/knowledge-folder/create', { name, parentId: parentId || null })
+export const renameKnowledgeFolder = (id: string, name: string) => change('/client/knowledge-folder/rename', { id, name })
+export const deleteKnowledgeFolder = (id: string) => change('/client/knowledge-folder/delete', { id })
+
+/** Tells the digital human something in the user's own words. */
+export const saveDigitalHumanKnowledge = (knowledgeWork: string) =>
+  change('/client/mine/social/profile/digital-human/knowledge/save', { knowledgeWork })

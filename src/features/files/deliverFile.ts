@@ -1,0 +1,29 @@
+import { resolveFileUrl } from '@/api/storage'
+import { toastError } from '@/core/toasts'
+import { whileLoading } from '@/core/whileLoading'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { shareLocalFile } from '@/platform/files'
+import { downloadToTemp, offerBrowser } from './download'
+import { fileTypeOf, fullFileName } from './fileTypes'
+import { saveMediaToAlbum } from './saveMediaToAlbum'
+
+const DONE = { shared: '', cancelled: '', saved: '已下载到手机' }
+
+/** Gives a stored file to the user: pictures and films go into the album, everything else to an app of their choice. */
+export async function deliverFile(address: string, name = ''): Promise<void> {
+  const url = resolveFileUrl(address)
+  const { kind } = fileTypeOf(url, name)
+  try {
+    const path = await whileLoading(signal => downloadToTemp(url, signal), translateText('下载中...'))
+    if (!path) return
+    if (kind === 'image' || kind === 'video') {
+      if ((await saveMediaToAlbum(path, kind)) === 'saved') showToast({ text: '已保存到相册', kind: 'success' })
+    } else {
+      const done = DONE[await shareLocalFile(path, fullFileName(url, name))]
+      if (done) showToast(done)
+    }
+  } catch (error) {
+    if (!offerBrowser(error)) toastError(error, '下载失败')
+  }
+}

@@ -1,0 +1,74 @@
+import { breakNext, expect, storeSession, test } from './support'
+
+const DEMO = '13800006688'
+
+test('files and folders are opened, made, renamed, uploaded and deleted; a refusal changes nothing', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/packageQuorvaneai/pages/cloudSpace/cloudSpace')
+  const row = (name: string) => page.getByRole('button').filter({ hasText: name })
+  await expect(row('数字人知识库').getByRole('button', { name: '更多' })).toBeHidden()
+
+  await row('合同与报价').click()
+  await expect(row('报价说明.txt')).toBeVisible()
+  await expect(row('产品手册.pdf')).toBeHidden()
+
+  await page.getByRole('button', { name: '创建文件夹' }).click()
+  await page.getByPlaceholder('请输入文件夹名称').fill('2027 春季')
+  await breakNext(page, { path: '/knowledge-folder/create', body: { code: 500, msg: '空间已满' } })
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('空间已满')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await row('2027 春季').click()
+
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '上传文件' }).first().click()
+  await page.getByRole('button', { name: '文档和合同' }).click()
+  const text = { name: '付款条件.txt', mimeType: 'text/plain', buffer: Buffer.from('月结三十天') }
+  await (await choosing).setFiles(text)
+  await expect(page.getByText('上传成功')).toBeVisible()
+  await expect(row('付款条件.txt')).toContainText('15 B')
+
+  await page.goBack()
+  await row('2027 春季').getByRole('button', { name: '更多' }).click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog', { name: '确认删除' }).getByRole('button', { name: '删除' }).click()
+  await expect(row('2027 春季')).toBeHidden()
+  await expect(row('报价说明.txt')).toBeVisible()
+})
+
+test('what the AI made is found by date and shown; a picture is published, and a failed task runs again', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/packageQuorvaneai/pages/executeRecords/executeRecords')
+  await page.getByText('型材库存宣传图').click()
+  await expect(page.getByRole('img', { name: '型材库存宣传图' })).toBeVisible()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: '下载' }).click()
+  await download
+  await page.getByRole('button', { name: '去发布' }).click()
+  await expect(page.getByRole('button', { name: '投融资' })).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+
+  await page.getByText('新材料展商业计划书').click()
+  await page.getByRole('button', { name: '重新生成' }).click()
+  await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
+  await expect(page.getByRole('button', { name: '点击预览文档' })).toBeVisible({ timeout: 30_000 })
+})
+
+test('what the digital human should know is written and uploaded', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/packageQuorvaneai/pages/manageKnowledgeBase/manageKnowledgeBase')
+  await page.getByRole('button', { name: '新增文本' }).click()
+  await page.getByRole('textbox', { name: '知识库内容' }).fill('周三下午可以看样')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('周三下午可以看样.txt')).toBeVisible()
+
+  await page.getByRole('button', { name: '上传文件' }).click()
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '点击选择上传' }).click()
+  await page.getByRole('button', { name: '相册' }).click()
+  await breakNext(page, { path: '/knowledge-file/record', body: { code: 500, msg: '空间已满' } })
+  const picture = { name: '门店.png', mimeType: 'image/png', buffer: Buffer.from('not a picture') }
+  await (await choosing).setFiles(picture)
+  await expect(page.getByText('原因：空间已满')).toBeVisible()
+})
