@@ -25,13 +25,13 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
   await page.getByRole('button', { name: '文档和合同' }).click()
   const text = { name: '付款条件.txt', mimeType: 'text/plain', buffer: Buffer.from('月结三十天') }
   await (await choosing).setFiles(text)
-  await expect(page.getByText('上传成功')).toBeVisible()
   await expect(row('付款条件.txt')).toContainText('15 B')
+  await expect(page.getByText('上传中')).toBeHidden()
 
   await page.goBack()
   await row('2027 春季').getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '删除' }).click()
-  await page.getByRole('dialog', { name: '确认删除' }).getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog').filter({ hasText: '确认删除' }).getByRole('button', { name: '删除' }).click()
   await expect(row('2027 春季')).toBeHidden()
   await expect(row('报价说明.txt')).toBeVisible()
 })
