@@ -7,8 +7,11 @@ const CLOSING_SIZE = 0.9
 /** Ends what the open viewer listens to. */
 let release = () => {}
 
-/** Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. */
-export async function showImages(addresses: readonly string[], start = 0): Promise<void> {
+/**
+ * Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. `onChange` hears
+ * which of them is in sight.
+ */
+export async function showImages(addresses: readonly string[], start = 0, onChange?: (index: number) => void): Promise<void> {
   const page = currentPage()
   const [{ showImagePreview }, ...images] = await Promise.all([import('vant/es/image-preview'), ...addresses.map(loadableUrl)])
   if (page !== currentPage()) return
@@ -29,6 +32,7 @@ export async function showImages(addresses: readonly string[], start = 0): Promi
     startPosition: start,
     closeable: true,
     closeOnPopstate: false,
+    onChange,
     onClose: () => release(),
     // A picture that was made small springs back when the fingers leave it.
     onScale: ({ scale }) => {

@@ -24,10 +24,10 @@ export const amount = (label: string, field: string, unit = '元'): Fact => ({
   value: item => (Number(item[field]) === 0 ? '' : textOf(item[field])),
 })
 
-/** One of a few, kept as its place among them; an item without one has the first, and `other` stands for unknown ones. */
-export const choice = (label: string, field: string, names: readonly string[], other = ''): Fact => ({
+/** One of a few, kept as its place among them; `other` stands for unknown ones, and an item without one has the `usual`. */
+export const choice = (label: string, field: string, names: readonly string[], other = '', usual = 0): Fact => ({
   label,
-  value: item => translateText(names[Number(item[field] ?? 0)] ?? other),
+  value: item => translateText(names[Number(item[field] ?? usual)] ?? other),
 })
 
 const two = (part: number) => String(part).padStart(2, '0')
