@@ -1,8 +1,6 @@
 import type { Browser } from '@playwright/test'
+import { openPhone } from './phone'
 
-/** A phone is some four times slower than a desk. */
-const SLOWNESS = 4
-const SECONDS = 5
 const PHONE = '13900000001'
 
 const conversations = (count: number) =>
@@ -22,31 +20,10 @@ const conversations = (count: number) =>
  * sixtieth of a second in which the user flings through it while `perSecond` messages come in. `address` serves the app.
  */
 export async function measureMessages(browser: Browser, address: string, count: number, perSecond: number) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
-  const page = await context.newPage()
+  const { page, busyTime, fling } = await openPhone(browser, address, PHONE, {
+    [`conversationList_${PHONE}`]: conversations(count),
+  })
   const post = (path: string, data: object) => page.request.post(new URL(`/sandbox${path}`, address).href, { data })
-  const session = await (await post('/client/account/auth/login', { phone: PHONE, code: '1234' })).json()
-  await page.addInitScript(
-    stored => {
-      for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
-    },
-    {
-      onboardingState: 'COMPLETED',
-      authToken: session.satoken,
-      clientInfo: session,
-      im: session.im,
-      [`conversationList_${PHONE}`]: conversations(count),
-    },
-  )
-
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const busyTime = async () => {
-    const { metrics } = await devtools.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000 * SLOWNESS
-  }
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] })
 
   await page.goto(`${address}#/packageCore/pages/commonFriends/commonFriends`)
   await page.waitForTimeout(3000)
@@ -65,16 +42,8 @@ export async function measureMessages(browser: Browser, address: string, count: 
     }
   }
   if (perSecond) void write()
-  const [start, before] = [performance.now(), await busyTime()]
-  while (performance.now() - start < SECONDS * 1000) {
-    await touch('touchStart', 700)
-    for (let y = 700; y >= 200; y -= 50) await touch('touchMove', y)
-    await touch('touchEnd')
-    await page.waitForTimeout(250)
-  }
+  const scrolling = await fling(12, 'end')
   isWriting = false
-  const frames = ((performance.now() - start) / 1000) * 60
-  const scrolling = ((await busyTime()) - before) / frames
-  await context.close()
+  await page.context().close()
   return { opening, scrolling }
 }

@@ -4,6 +4,7 @@ import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
 import { measureConversation } from './conversation'
 import { measureMessages } from './messages'
+import { measureFeed } from './feed'
 import { measureStart } from './start'
 
 /**
@@ -99,6 +100,8 @@ const short = await measureConversation(browser, address, 60)
 const long = await measureConversation(browser, address, 5000)
 const fewTalks = await measureMessages(browser, address, 20, 0)
 const manyTalks = await measureMessages(browser, address, 2000, 50)
+const someItems = await measureFeed(browser, address, 100)
+const manyItems = await measureFeed(browser, address, 1000)
 await close()
 
 const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
@@ -114,6 +117,8 @@ row('Opening 5,000 messages', long.opening, short.opening, 'ms', '60 messages')
 row('A frame of scrolling through them', long.scrolling, 1000 / 60, 'ms', 'the time that it has')
 row('Opening 2,000 conversations', manyTalks.opening, fewTalks.opening, 'ms', '20 conversations')
 row('A frame, 50 messages a second', manyTalks.scrolling, 1000 / 60, 'ms', 'the time that it has')
+row('A frame of scrolling 1,000 items', manyItems.frame, 1000 / 60, 'ms', 'the time that it has')
+row('Memory with them', manyItems.memory, someItems.memory, 'MB', 'with 100')
 
 await browser.close()
 process.exit(0)

@@ -1,16 +1,133 @@
+import { memberOf, type Member } from './chat/members'
 import { createAccount, demoAccount } from './world'
 
-const person = (phone: string, name: string, company: string) => createAccount(phone, { name, company, fresh: false })
+/** What those say who publish much. */
+const SELLER = ['您好，感谢关注！您需要多少数量？', '可以的，具体要求您发我看看。', '方便的话留个电话，我让同事联系您。']
 
-/** People who use the app beside whoever tries it out. They can sign in like anybody else. */
-export const people = [
-  demoAccount,
-  person('13900010001', '陈默', '江苏恒铝型材股份有限公司'),
-  person('13900010002', '周雨桐', '宁波拾器日用品有限公司'),
-  person('13900010003', '赵启明', '成都启明智能装备有限公司'),
-  person('13900010004', '孙怡然', '苏州工业园区招商服务中心'),
-  person('13900010005', '马俊杰', '广州速联供应链管理有限公司'),
-  person('13900010006', '何静', '上海博展会议服务有限公司'),
-  person('13900010007', '欧阳文轩', '深圳前海文轩股权投资基金管理有限公司'),
-  person('13900010008', '吴桂芳', '云南桂芳农业专业合作社'),
+type Row = [phone: string, name: string, picture: string, work: string, motto: string, answers: readonly string[]]
+
+/** Who uses the app beside whoever tries it out: they publish, post, comment and chat, and anybody can sign in as one of them. */
+const ROWS: Row[] = [
+  ['13900010001', '陈默', 'chenmo', '江苏恒铝型材股份有限公司-销售经理', '', SELLER],
+  ['13900010002', '周雨桐', 'zhouyutong', '宁波拾器日用品有限公司-设计总监', '', SELLER],
+  ['13900010003', '赵启明', 'zhaoqiming', '成都启明智能装备有限公司-总经理', '', SELLER],
+  ['13900010004', '孙怡然', 'sunyiran', '苏州工业园区招商服务中心-招商专员', '', SELLER],
+  ['13900010005', '马俊杰', 'majunjie', '广州速联供应链管理有限公司-运营总监', '', SELLER],
+  ['13900010006', '何静', 'hejing', '上海博展会议服务有限公司-项目总监', '', SELLER],
+  ['13900010007', '欧阳文轩', '', '深圳前海文轩股权投资基金管理有限公司-合伙人', '', SELLER],
+  ['13900010008', '吴桂芳', 'wuguifang', '云南桂芳农业专业合作社-理事长', '', []],
+  [
+    '13700010001',
+    '周明远',
+    'zhoumingyuan',
+    '恒锐铝业-销售总监',
+    '做铝材二十年，交期说到做到',
+    ['没问题，我让生产排上。', '单价还可以谈，您大概什么时候要货？', '我在车间，十分钟后给您回电话。'],
+  ],
+  [
+    '13700010002',
+    '陈静',
+    'chenjing',
+    '谷禾烘焙-采购经理',
+    '只找长期合作的供应商',
+    ['好的，我先问一下仓库。', '能不能先寄两个样品过来？', '这个价我得跟老板报一下。'],
+  ],
+  [
+    '13700010003',
+    '陆文竹',
+    'luwenzhu',
+    '嘉和仓储-招商主管',
+    '恒温仓现房，随时看仓',
+    ['可以，我把平面图发给您。', '明天上午十点您方便来看吗？'],
+  ],
+  [
+    '13700010004',
+    '徐清禾',
+    'xuqinghe',
+    '澄一新材料-研发工程师',
+    '',
+    ['数据我核对完发您。', '这个配方耐温没问题，耐候还要再测一周。', '收到，我记一下。'],
+  ],
+  [
+    '13700010005',
+    '周弈衡',
+    'zhouyiheng',
+    '华屹线材-总经理',
+    '诚信经营，现款现货',
+    ['行，就按上次的价走。', '铜价今天又涨了，要订就趁早。'],
+  ],
+  [
+    '13700010006',
+    '赵临川',
+    'zhaolinchuan',
+    '北程科技-市场负责人',
+    '',
+    ['好，我来跟。', '下午例会一起说吧。', '客户那边我约了周四。'],
+  ],
+  ['13700010007', '陈屿', 'chenyu', '北程科技-产品经理', '少即是多', ['明白，我改一版。', '这个需求排到下个迭代可以吗？']],
+  [
+    '13700010008',
+    '宋怀瑾',
+    'songhuaijin',
+    '青砚陶瓷-创始人',
+    '一只杯子，七十二道手',
+    ['多谢关照。', '这一窑周五出，我挑好的给您留着。'],
+  ],
+  ['13700010009', '何以宁', 'heyining', '临港园区-项目经理', '', ['流程我走快一点。', '还差一份营业执照复印件。']],
+  [
+    '13700010010',
+    '方既白',
+    'fangjibai',
+    '律衡律师事务所-合伙人',
+    '合同、股权、争议解决',
+    ['我看完合同给您标注。', '这一条建议改成“书面确认后生效”。'],
+  ],
+  ['13700010011', '叶舒窈', 'yeshuyao', '苏杭会展-策展人', '春季对接会报名中', ['展位图稍后发群里。', '好的，给您留了两张票。']],
+  ['13700010012', '孟廷章', '', '远桥物流-运营总监', '', ['车已经安排了。', '到货前我让司机给您电话。']],
+  ['13700010013', '温若棠', 'wenruotang', '禾泰检测-客户经理', '', ['报告三个工作日出。', '样品收到了，编号稍后发您。']],
+  [
+    '13700010014',
+    '程亦航',
+    'chengyihang',
+    '观澜资本-投资经理',
+    '看先进制造与冷链',
+    ['材料我先看，周五前给您反馈。', '方便的话，下周来杭州聊聊。'],
+  ],
+  ['13700010015', '顾南星', 'gunanxing', '映川设计-主理人', '', ['第二稿今晚给您。', '颜色我觉得再沉一点更好。']],
+  [
+    '13700010016',
+    '长三角先进材料产业创新联合体秘书处 王思远',
+    '',
+    '长三角先进材料产业创新联合体-秘书长',
+    '服务会员企业',
+    ['已登记，谢谢配合。'],
+  ],
+  ['13700010017', '罗启铭', '', '启铭自动化-工程师', '', ['好的。', '图纸我晚上看。']],
+  ['13700010018', '韩嘉树', '', '鼎和机电-采购', '', ['请问最小起订量是多少？', '好，我回去商量一下。']],
+  [
+    '13700010019',
+    '邓雅文',
+    '',
+    '恒禾人力-招聘顾问',
+    '帮好公司找对的人',
+    ['您期望的薪资范围是多少？', '好的，我把您的情况转给用人部门。'],
+  ],
+  ['13700010020', '江月明', '', '月明茶业-创始人', '武夷山岩茶，自家山场', ['谢谢通过！回头给您寄点新茶。']],
+  ['13700010021', '魏子淳', '', '子淳文化-负责人', '', ['您好，想请教一下展会的事。']],
+  ['13700010022', '卢广进', '', '广进贸易', '', ['在吗？']],
 ]
+
+const members = ROWS.map(([phone, name, picture, work, motto, answers]): Member => {
+  const [company = '', position = ''] = work.split('-')
+  const avatar = picture && `/static/people/${picture}.webp`
+  const account = createAccount(phone, { name, avatar, company, fresh: false })
+  return Object.assign(memberOf(account), { position, motto, answers })
+})
+
+export const people: readonly Member[] = [memberOf(demoAccount), ...members]
+
+export function personNamed(name: string): Member {
+  const found = people.find(({ account }) => account.name === name)
+  if (!found) throw new Error(`Nobody is called ${name}`)
+  return found
+}

@@ -67,7 +67,7 @@ export const demoAccount = createAccount('13800006688', {
   password: 'velmo2026',
   name: '林知夏',
   avatar: '/static/people/linzhixia.webp',
-  company: '杭州知夏科技有限公司',
+  company: '北程科技（杭州）有限公司',
   fresh: false,
 })
 

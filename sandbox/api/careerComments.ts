@@ -38,7 +38,7 @@ const SAID = [
 ] as const
 for (const [i, item] of items.entries()) {
   for (const [j, [question, reply]] of SAID.entries()) {
-    const author = people[(i + j + 2) % people.length]!
+    const author = people[(i + j + 2) % people.length]!.account
     const { id } = add(item.id, author, question, { time: timeText(Date.now() - (SAID.length - j + 1) * DAY) })
     if (reply) add(item.id, item.publisher, reply, { parentId: id, time: timeText(Date.now() - (SAID.length - j) * DAY) })
   }
@@ -75,7 +75,7 @@ export default {
       const parent = comments.find(({ id }) => id === numberOf(parentId))
       add(item.id, c.var.account, textOf(content), {
         parentId: parent?.id ?? 0,
-        answered: replyUserId ? people.find(({ id }) => id === Number(replyUserId)) : undefined,
+        answered: replyUserId ? people.find(({ account }) => account.id === Number(replyUserId))?.account : undefined,
       })
       return c.json({ code: 0, msg: '操作成功' })
     })

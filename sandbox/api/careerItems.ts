@@ -65,13 +65,19 @@ const detailOf = (item: Item, account?: Account) => ({
   ...states(item, account),
 })
 
+/** In which people search. */
+const wordsOf = ({ itemType, fields }: Item): string => {
+  const kind = CAREER_ITEM_KINDS.find(one => one.itemType === itemType)
+  return JSON.stringify([fields, kind?.label, kind?.aliases])
+}
+
 /** One page of the items that pass. Lists answer with `code` 0. */
 function page(c: Context, account: Account | undefined, passes: (item: Item) => boolean) {
   const { pageNum, pageSize, itemType, name } = c.req.query()
   const size = numberOf(pageSize, 10)
   const from = (numberOf(pageNum, 1) - 1) * size
   const found = items.filter(
-    item => passes(item) && (!itemType || item.itemType === itemType) && (!name || JSON.stringify(item.fields).includes(name)),
+    item => passes(item) && (!itemType || item.itemType === itemType) && (!name || wordsOf(item).includes(name)),
   )
   const rows = found.slice(from, from + size).map(item => rowOf(item, account))
   return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))

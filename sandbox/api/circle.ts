@@ -1,6 +1,6 @@
 import { Hono, type Context } from 'hono'
 import type { Fields } from '@/core/answer'
-import { people } from '../people'
+import { personNamed } from '../people'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { withAddresses, type Account } from '../world'
 
@@ -14,9 +14,9 @@ export interface Post extends Fields {
 }
 
 let lastId = 300
-const post = (author: number, name: string, fields: Fields = {}): Post => ({
+const post = (author: string, name: string, fields: Fields = {}): Post => ({
   id: ++lastId,
-  author: people[author]!,
+  author: personNamed(author).account,
   name,
   status: 0,
   readCount: (lastId * 13) % 900,
@@ -28,18 +28,18 @@ const picture = (file: string) => ({ thumbnailPath: `/static/items/${file}`, img
 
 export const posts: Record<'circle' | 'helpother' | 'needhelp', Post[]> = {
   circle: [
-    post(0, '参观恒铝的挤压车间，三点收获', { tag: '工厂', ...picture('profiles.webp') }),
-    post(2, '新釉色试烧成功，欢迎来看样', { tag: '新品', ...picture('cups.webp') }),
-    post(5, '冷链旺季怎么排车，聊聊我们的做法', { tag: '经验', ...picture('copper.webp') }),
-    post(7, '今年看过的 40 个智能制造项目', { tag: '投资', ...picture('samples.webp') }),
+    post('林知夏', '参观恒铝的挤压车间，三点收获', { tag: '工厂', ...picture('profiles.webp') }),
+    post('周雨桐', '新釉色试烧成功，欢迎来看样', { tag: '新品', ...picture('cups.webp') }),
+    post('马俊杰', '冷链旺季怎么排车，聊聊我们的做法', { tag: '经验', ...picture('copper.webp') }),
+    post('欧阳文轩', '今年看过的 40 个智能制造项目', { tag: '投资', ...picture('samples.webp') }),
   ],
   helpother: [
-    post(0, '可以帮忙对接杭州的跨境服务商', { content: '做过三年独立站，熟悉收款、物流和合规。' }),
-    post(6, '免费提供展位搭建建议', { content: '有图纸就行，当天回复。' }),
+    post('林知夏', '可以帮忙对接杭州的跨境服务商', { content: '做过三年独立站，熟悉收款、物流和合规。' }),
+    post('何静', '免费提供展位搭建建议', { content: '有图纸就行，当天回复。' }),
   ],
   needhelp: [
-    post(0, '求推荐靠谱的检测机构', { content: '新材料样品，需要 CNAS 报告。', urgencyLevel: 2 }),
-    post(8, '寻找普洱茶的包装设计师', { content: '预算 2 万元以内，下月初要样稿。', urgencyLevel: 1 }),
+    post('林知夏', '求推荐靠谱的检测机构', { content: '新材料样品，需要 CNAS 报告。', urgencyLevel: 2 }),
+    post('吴桂芳', '寻找普洱茶的包装设计师', { content: '预算 2 万元以内，下月初要样稿。', urgencyLevel: 1 }),
   ],
 }
 

@@ -9,8 +9,11 @@ const others = [
   '苏州恒泰精密制造有限公司',
 ]
 
+/** Many people only tell what their company is called for short. */
+const isRegistered = (name: string) => /(公司|中心|合作社|事务所)$/.test(name)
+
 /** The register of companies, as far as anybody looks things up in it. */
-export const companies = [...new Set([...people.map(({ company }) => company), ...others])]
+export const companies = [...new Set([...people.map(({ account }) => account.company).filter(isRegistered), ...others])]
 
 export default {
   signedIn: new Hono<Env>().get('/client/credit/investigations/selectComanyName', c => {

@@ -1,7 +1,7 @@
 import { onFriendship } from '../chat/friends'
 import { findMember, memberOf, requireMember, type Member } from '../chat/members'
 import { chatPaths } from '../chat/paths'
-import { personNamed } from '../chat/people'
+import { personNamed } from '../people'
 import { profileOf } from '../chat/talks'
 import { ok, refuse, type Family } from '../server'
 import { perAccount } from '../world'

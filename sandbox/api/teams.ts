@@ -1,16 +1,16 @@
 import { Hono } from 'hono'
 import type { Fields } from '@/core/answer'
-import { people } from '../people'
+import { personNamed } from '../people'
 import { ok, type Env, type Family } from '../server'
 import { demoAccount, perAccount } from '../world'
 
-const member = (place: number) => ({ memberId: String(people[place]!.id), memberName: people[place]!.name })
+const member = (memberName: string) => ({ memberId: String(personNamed(memberName).account.id), memberName })
 
 const teamsOf = perAccount(account =>
   account === demoAccount
     ? [
-        { id: 1, name: '新材料展筹备组', members: [0, 1, 6].map(member) },
-        { id: 2, name: '华东渠道组', members: [0, 2, 5, 7].map(member) },
+        { id: 1, name: '新材料展筹备组', members: ['林知夏', '陈默', '何静'].map(member) },
+        { id: 2, name: '华东渠道组', members: ['林知夏', '周雨桐', '马俊杰', '欧阳文轩'].map(member) },
       ]
     : [],
 )

@@ -1,7 +1,7 @@
+import { people, personNamed } from '../people'
 import { demoAccount } from '../world'
 import { befriend } from './friends'
 import { groups, memberOf, relationKey, relations, requests, type Group, type Member } from './members'
-import { contacts, personNamed } from './people'
 import { deliver, talkOf } from './talks'
 
 const STORED = '/client/storage/fetch/'
@@ -226,9 +226,11 @@ const GROUPS: [
   ],
 ]
 
+/** Who the ready account doesn't know yet, beside those who only publish. */
 const STRANGERS = ['韩嘉树', '邓雅文', '魏子淳', '江月明', '卢广进']
+const isFriend = ({ id, account }: Member) => id.startsWith('137') && !STRANGERS.includes(account.name)
 
-for (const person of contacts) if (!STRANGERS.includes(person.account.name)) befriend(me, person)
+for (const person of people.filter(isFriend)) befriend(me, person)
 me.friends.get(personNamed('长三角先进材料产业创新联合体秘书处 王思远'))!.remark = '联合体王秘书长'
 me.motto = '让每一箱生鲜准点到达'
 me.position = '联合创始人'
@@ -252,7 +254,7 @@ for (const [group, owner, others, ...talk] of GROUPS) {
   play(made, ...talk)
 }
 
-for (const { talks } of contacts) for (const talk of talks.values()) talk.unread = 0
+for (const { talks } of people.slice(1)) for (const talk of talks.values()) talk.unread = 0
 
 const ask = (name: string, greeting: string, when: string) =>
   requests.push({

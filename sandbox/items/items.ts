@@ -1,8 +1,9 @@
 import { textOf, type Fields } from '@/core/answer'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
-import { people } from '../people'
+import { personNamed } from '../people'
 import type { Account } from '../world'
-import { SEED } from './seed'
+import { MARKET } from './market'
+import { SEED, type Seed } from './seed'
 
 export interface Item {
   id: number
@@ -16,8 +17,17 @@ export interface Item {
 export const items: Item[] = []
 let lastId = 5000
 
-export function addItem(publisher: Account, itemType: string, fields: Fields, status: number): Item {
-  const item = { id: ++lastId, itemType, publisher, fields, status }
+const itemOf = (publisher: Account, itemType: string, fields: Fields, status: number): Item => ({
+  id: ++lastId,
+  itemType,
+  publisher,
+  fields,
+  status,
+})
+
+/** The newest item stands first. */
+export function addItem(...given: Parameters<typeof itemOf>): Item {
+  const item = itemOf(...given)
   items.unshift(item)
   return item
 }
@@ -25,11 +35,15 @@ export function addItem(publisher: Account, itemType: string, fields: Fields, st
 /** As the server keeps the rich text of an item. */
 const richText = (html: unknown) => Buffer.from(textOf(html)).toString('base64')
 
-for (const [publisher, itemType, name, picture, fields] of [...SEED].reverse()) {
-  const cover = `/static/items/${picture}`
+function ready([publisher, itemType, name, picture, fields]: Seed): Parameters<typeof itemOf> {
+  const cover = picture && `/static/items/${picture}`
   const content = { name, thumbnailPath: cover, imgPaths: cover, videoPath: '', ...fields }
-  addItem(people[publisher]!, itemType, { ...content, fetchText: richText(fields.fetchText) }, CAREER_ITEM_STATUS.published)
+  const rich = richText(fields.fetchText)
+  return [personNamed(publisher).account, itemType, { ...content, fetchText: rich }, CAREER_ITEM_STATUS.published]
 }
+for (const seed of SEED.toReversed()) addItem(...ready(seed))
+for (const seed of MARKET) items.push(itemOf(...ready(seed)))
+const lastReady = lastId
 
 /** Who did what: a key for each account, item, comment (0 for the item itself) and kind of interaction. */
 const done = new Set<string>()
@@ -45,7 +59,7 @@ export const has = (account: Account | undefined, itemId: number, parentId: unkn
 
 export const countOf = (itemId: number, parentId: unknown, type: number): number =>
   [...done].filter(key => key.endsWith(`/${itemId}/${String(parentId)}/${type}`)).length +
-  (parentId === 0 && itemId <= 5000 + SEED.length ? seedCounts(itemId, type) : 0)
+  (parentId === 0 && itemId <= lastReady ? seedCounts(itemId, type) : 0)
 
 /** How many comments an item has; kept by whoever keeps the comments. */
 export const commentCounts = new Map<number, number>()

@@ -1,14 +1,14 @@
 import type { ItemType } from '@/features/items/kinds'
 import type { Fields } from '@/core/answer'
 
-/** Publisher (a place in `people`), kind, name, picture below /static/items/, and the kind's own fields; `fetchText` in HTML. */
-type Seed = [publisher: number, itemType: ItemType, name: string, picture: string, fields: Fields]
+/** Publisher, kind, name, picture below /static/items/, and the kind's own fields; `fetchText` in HTML. */
+export type Seed = [publisher: string, itemType: ItemType, name: string, picture: string, fields: Fields]
 
-const days = (count: number): string => new Date(Date.now() + count * 86_400_000).toISOString().slice(0, 10)
+export const days = (count: number): string => new Date(Date.now() + count * 86_400_000).toISOString().slice(0, 10)
 
 export const SEED: readonly Seed[] = [
   [
-    1,
+    '陈默',
     'supply_chain',
     '6063 工业铝型材现货',
     'profiles.webp',
@@ -28,7 +28,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    2,
+    '周雨桐',
     'supply_chain',
     '骨瓷咖啡杯礼盒，支持企业定制',
     'cups.webp',
@@ -42,7 +42,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    3,
+    '赵启明',
     'provide_services',
     '非标自动化产线改造',
     'samples.webp',
@@ -55,7 +55,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    7,
+    '欧阳文轩',
     'career_financing',
     '工业视觉检测 A 轮融资',
     'samples.webp',
@@ -69,7 +69,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    4,
+    '孙怡然',
     'government_courtship_financing',
     '生物医药产业园二期招商',
     'samples.webp',
@@ -84,7 +84,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    3,
+    '赵启明',
     'bidding_procurement',
     '六轴机器人 40 台集中采购',
     'profiles.webp',
@@ -108,7 +108,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    0,
+    '林知夏',
     'find_partner',
     '跨境独立站找运营合伙人',
     'cups.webp',
@@ -120,7 +120,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    5,
+    '马俊杰',
     'business_investment',
     '华南冷链城市合伙人招募',
     'copper.webp',
@@ -133,7 +133,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    6,
+    '何静',
     'training_enrollment',
     '注册会展策划师春季班',
     'samples.webp',
@@ -151,7 +151,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    6,
+    '何静',
     'meeting_courtship',
     '2027 国际新材料展招展',
     'copper.webp',
@@ -169,7 +169,7 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    1,
+    '陈默',
     'consult_imagetext',
     '电解铜价两周上涨 4%，下游怎么应对',
     'copper.webp',
@@ -181,10 +181,10 @@ export const SEED: readonly Seed[] = [
     },
   ],
   [
-    3,
+    '赵启明',
     'consult_video',
     '一分钟看懂柔性装配线',
-    'samples.webp',
-    { labels: '智能制造', description: '同一条线，上午装电机，下午装减速器。', videoPath: '/static/loading.mp4' },
+    'gears.webp',
+    { labels: '智能制造', description: '同一条线，上午装电机，下午装减速器。', videoPath: '/static/items/gears.webm' },
   ],
 ]

@@ -42,16 +42,20 @@ async function savePicture(page: Page, file: string) {
 
 async function saveFilm(page: Page, file: string, seconds: number) {
   const input = `-f image2pipe -framerate ${FRAMES_PER_SECOND} -i -`
-  const colours =
-    '-vf scale=720:-2:out_color_matrix=bt709 -pix_fmt yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709'
-  await encode(`${input} ${colours} -c:v libx264 -preset veryslow -crf 16 -movflags +faststart`, file, async write => {
+  const width = file.endsWith('.webm') ? 360 : 720
+  const colours = `-vf scale=${width}:-2:out_color_matrix=bt709 -pix_fmt yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709`
+  const codec = file.endsWith('.webm')
+    ? '-c:v libvpx-vp9 -crf 36 -b:v 0'
+    : '-c:v libx264 -preset veryslow -crf 16 -movflags +faststart'
+  await encode(`${input} ${colours} ${codec}`, file, async write => {
     for (let frame = 0; frame < seconds * FRAMES_PER_SECOND; frame++) {
       await page.evaluate(
-        time => {
+        async time => {
           for (const animation of document.getAnimations()) {
             animation.pause()
             animation.currentTime = time
           }
+          await new Promise(requestAnimationFrame)
         },
         (frame * 1000) / FRAMES_PER_SECOND,
       )
@@ -78,6 +82,7 @@ async function draw(rows: Picture[]) {
     await page.goto(`${server.resolvedUrls!.local[0]}scripts/art/sheet.html?${encodeURIComponent(path)}`, {
       waitUntil: 'networkidle',
     })
+    await page.locator('#picture > *').first().waitFor()
     await (seconds ? saveFilm(page, fileOf(path), seconds) : savePicture(page, fileOf(path)))
     console.log(path)
   }

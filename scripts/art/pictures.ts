@@ -1,4 +1,5 @@
 import englishPictures from '../../src/i18n/en/mainTexts/pictures.json'
+import { stillLifes } from './scenes/stillLifes.ts'
 
 export interface Picture {
   /** Below public/static; its ending says the format. */
@@ -111,6 +112,29 @@ const originals: Picture[] = [
   person('people/wenruotang.webp', '#e9e1f2', '#6f8fb5', { hair: '#33282c', cut: 'bun', glasses: true }),
   person('people/chengyihang.webp', '#d9ebee', '#31566b', { hair: '#2f3442', cut: 'short' }),
   person('people/gunanxing.webp', '#f6e3d3', '#3c3a44', { hair: '#5a3f2e', cut: 'curly' }),
+
+  person('people/chenmo.webp', '#e3e6ec', '#5b7fc4', { hair: '#2f3442', cut: 'short' }),
+  person('people/zhouyutong.webp', '#f5ecd0', '#c4627b', { hair: '#4b3329', cut: 'bob', glasses: true }),
+  person('people/zhaoqiming.webp', '#dcebe3', '#2b3346', { hair: '#6b6a70', cut: 'parted' }),
+  person('people/sunyiran.webp', '#dce6f7', '#f7f8fa', { hair: '#33282c', cut: 'long' }),
+  person('people/majunjie.webp', '#ece3d8', '#c9805c', { hair: '#2f3442', cut: 'curly' }),
+  person('people/hejing.webp', '#e9e1f2', '#8f78b4', { hair: '#3a3540', cut: 'bun' }),
+  person('people/wuguifang.webp', '#d9ebee', '#6d9e88', { hair: '#6b6a70', cut: 'bun' }),
+
+  // Business items
+  ...Object.keys(stillLifes).map((what): Picture => ({
+    path: `items/${what}.webp`,
+    size: [160, 120],
+    scene: 'StillLife',
+    props: { what },
+  })),
+  ...['gears', 'containers'].map((what): Picture => ({
+    path: `items/${what}.webm`,
+    size: [120, 160],
+    scene: 'StillLife',
+    props: { what, seconds: 2 },
+    seconds: 2,
+  })),
 
   // Groups
   ...icons('news/', { ...square, size: 64 }, { 'default_group_avatar.png': 'UsersRound', 'free_avatar.png': 'MessagesSquare' }),

@@ -61,6 +61,13 @@ test.each([
   expect([idsOf(list), list.ended]).toEqual([ids, ended])
 })
 
+test('pages without a row to show are passed over', async () => {
+  const pages = [[row(1, 1), row(2, 1)], [row(3)]]
+  const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, { pageSize: 2, keep: ({ status }) => status === 0 })
+  await list.restart()
+  expect([idsOf(list), list.ended, list.loading]).toEqual([[3], true, false])
+})
+
 test('a quiet restart shows as many pages as before, and the old ones until then', async () => {
   let offset = 0
   const list = usePagedList(async ({ pageNum }) => range(offset + pageNum * 2 - 1, offset + pageNum * 2), { pageSize: 2 })

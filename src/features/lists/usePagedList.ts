@@ -22,8 +22,8 @@ export interface PagedList<Row> {
   ended: boolean
   /** The next page; nothing while one is on its way or after the end. */
   more(): Promise<void>
-  /** Empties the list and begins anew; with `keepRows` what stands there stays until as many pages have come. */
-  restart(options?: { keepRows?: boolean }): Promise<void>
+  /** Empties the list and begins anew; with `keepRows` what stands there stays until as many pages, or `pages`, have come. */
+  restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
 
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
@@ -56,6 +56,8 @@ export function usePagedList<Row extends { id: unknown }>(
         if (ended) break
       }
       Object.assign(list, { rows, ended })
+      // Nothing of these pages is to be shown, so nobody could scroll on.
+      if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
     } catch {
       if (current === run) list.failed = true
     } finally {
@@ -71,8 +73,8 @@ export function usePagedList<Row extends { id: unknown }>(
     more: async () => {
       if (!list.loading && !list.ended) await load(pages + 1, pages + 1, () => list.rows)
     },
-    restart: async ({ keepRows } = {}) => {
-      const wanted = keepRows ? Math.max(pages, 1) : 1
+    restart: async ({ keepRows, pages: count = pages } = {}) => {
+      const wanted = keepRows ? Math.max(count, 1) : 1
       if (!keepRows) Object.assign(list, { rows: [] })
       list.ended = false
       await load(1, wanted, () => [])
