@@ -5,10 +5,10 @@ const PICTURES = ['profiles', 'cups', 'copper', 'samples', 'gears', 'boxes']
 
 const item = (id: number) => ({
   id,
-  itemType: id % 10 ? 'supply_chain' : 'consult_video',
+  itemType: id % 9 ? 'supply_chain' : 'consult_video',
   name: `第 ${id} 条：工业铝型材现货，支持来图定制`,
   thumbnailPath: id % 5 ? `/static/items/${PICTURES[id % 6]}.webp` : '',
-  videoPath: id % 10 ? '' : '/static/items/gears.webm',
+  videoPath: id % 9 ? '' : '/static/items/gears.webm',
   userInfo: { userName: '陈默', avatar: '/static/people/chenmo.webp' },
   likeCount: id % 90,
   status: 0,
@@ -24,10 +24,10 @@ export async function measureFeed(browser: Browser, address: string, count: numb
     return route.fulfill({ json: { code: 0, rows } })
   })
   await page.goto(`${address}#/pages/home/home`)
-  const tiles = page.getByRole('link')
-  await tiles.first().waitFor()
-  while ((await tiles.count()) < count) {
-    await tiles.last().scrollIntoViewIfNeeded()
+  await page.getByRole('link').first().waitFor()
+  const list = page.getByRole('main').last()
+  while (await page.getByText('哎呀,已经到底了啊').isHidden()) {
+    await list.evaluate(main => main.scrollTo(0, main.scrollHeight))
     await page.waitForTimeout(50)
   }
   const frame = Math.max(await fling(12, 'start'), await fling(12, 'end'))

@@ -15,7 +15,12 @@ export interface Phone {
 
 /** Somebody who is signed in on a phone of their own, which has stored more. `address` serves the app. */
 export async function openPhone(browser: Browser, address: string, phone = '13900000000', more: object = {}): Promise<Phone> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+  const context = await browser.newContext({
+    locale: 'zh-CN',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  })
   const page = await context.newPage()
   const signIn = await page.request.post(new URL('/sandbox/client/account/auth/login', address).href, {
     data: { phone, code: '1234' },

@@ -21,7 +21,6 @@ test('whoever acts for a company sees it, and a failed switch changes nothing', 
   await expect(page.getByText('暂时不能切换')).toBeVisible()
   await expect(page.getByText('编辑企业资料')).toBeHidden()
 
-  await page.getByRole('button', { name: '切换身份' }).click()
   await page.getByText('北程科技（杭州）有限公司').click()
   await expect(page.getByText('编辑企业资料')).toBeVisible()
   await expect(page.getByText('3/6')).toBeVisible()
