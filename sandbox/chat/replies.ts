@@ -25,7 +25,7 @@ function answerOf(person: Member, { payload }: Message): string {
 }
 
 /** Nobody is signed in as this person, so they speak by themselves. */
-const isPlayed = (member?: Member): boolean => !!member?.answers?.length && !member.phones.size
+const isPlayed = (member?: Member): boolean => !!member?.answers && !member.phones.size
 
 function listenerOf(message: Message, from: Member): Member | undefined {
   if (message.conversationType !== 'GROUP') return findMember(message.to)
