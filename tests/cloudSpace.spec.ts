@@ -28,7 +28,7 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
   await expect(row('付款条件.txt')).toContainText('15 B')
   await expect(page.getByText('上传中')).toBeHidden()
 
-  await page.goBack()
+  await page.getByRole('button', { name: '返回上级' }).click()
   await row('2027 春季').getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByRole('dialog').filter({ hasText: '确认删除' }).getByRole('button', { name: '删除' }).click()

@@ -78,9 +78,9 @@ export default {
       folders.push(entry(String(name), parent))
       return c.json(ok(null))
     })
-    .post('/client/knowledge-:kind{file|folder}/:action{rename|delete}', async c => {
+    .post('/client/:kind{knowledge-file|knowledge-folder}/:action{rename|delete}', async c => {
       const shelf = shelfOf(c.var.account)
-      const rows = c.req.param('kind') === 'file' ? shelf.files : shelf.folders
+      const rows = c.req.param('kind') === 'knowledge-file' ? shelf.files : shelf.folders
       const body = await c.req.json<Fields>().catch((): Fields => ({}))
       const found = rows.find(one => String(one.id) === String(c.req.query('id') ?? body.id))
       if (!found || found.systemCode) return c.json(refuse('文件不存在'))
