@@ -35,7 +35,7 @@ export interface SocialProfile {
   school: string
   occupation: string
   achievement: string
-  news: { title: string; url: string }[]
+  news: { title: string; note: string; url: string }[]
 }
 
 const PROFILE_FIELDS = {
@@ -93,6 +93,7 @@ export function readSocialProfile(source: unknown): SocialProfile {
     news: entriesOf(pick('news'))
       .map(entry => ({
         title: field(entry, 'title', 'content', 'name') || textOf(entry),
+        note: field(entry, 'source', 'time', 'date'),
         url: field(entry, 'url', 'link', 'newsUrl'),
       }))
       .filter(({ title }) => title),

@@ -35,7 +35,8 @@ export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
   try {
     const answer = await switchAccountIdentity(entry)
     if (isOk(answer)) {
-      const list = identities.list.map(one => ({ ...one, currentSelected: one.identityId === entry.identityId ? 0 : 1 }))
+      const isEntry = (one: AccountIdentity) => one.identityId === entry.identityId && one.identityType === entry.identityType
+      const list = identities.list.map(one => ({ ...one, currentSelected: isEntry(one) ? 0 : 1 }))
       Object.assign(identities, { list, inUse: entry })
       storeCurrentIdentity(entry)
     } else toastError(answer, '切换失败')

@@ -1,4 +1,5 @@
-import { dataOf, fieldsOf, isOk, textOf } from '@/core/answer'
+import type { SocialScore } from '@/api/socialProfiles'
+import { dataOf, fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
 
@@ -15,6 +16,8 @@ export interface MineSummary {
   personIdentityTag: string
   /** The level's name, in front of a "(" when more follows. */
   memberLevel: string
+  /** How others rate the user, where the ratings themselves cannot be had. */
+  score: SocialScore
   /** The name that the chat service knows the account by. */
   userName: string
 }
@@ -32,6 +35,7 @@ function summaryOf(answer: unknown): MineSummary {
     invitationUrl: textOf(data.invitationUrl),
     personIdentityTag: textOf(fieldsOf(data.personIdentityTag).tagName, data.personIdentityTag),
     memberLevel: textOf(data.memberLevel),
+    score: { strength: numberOf(data.sumStrength), reputation: numberOf(data.sumWord) },
     userName: textOf(data.username, data.userName, data.userID, data.imUserId),
   }
 }

@@ -1,16 +1,19 @@
 import { EMPLOYMENT_STATUS_LABELS, type CandidateApplication } from '@/api/candidates'
 import { formatFileSize } from '@/features/files/fileSize'
+import { translateText } from '@/i18n'
 import { fileNameFromUrl } from '@/platform/files'
 
 type Resume = NonNullable<CandidateApplication['resume']>
 
 export const resumeFileName = ({ name, url }: Resume): string => name || fileNameFromUrl(url) || '个人简历.pdf'
 
-/** "PDF · 2 KB · 2026-12-30" */
+/** "PDF · 2 KB · 2026-12-30 上传" */
 export function resumeFileMeta({ type, url, size, createTime }: Resume, sentAt: string): string {
   const kind = type || /\.(\w+)$/.exec(fileNameFromUrl(url))?.[1] || 'pdf'
   const [day] = (sentAt || createTime).split(' ')
-  return [kind.toUpperCase(), size > 0 && formatFileSize(size), day].filter(Boolean).join(' · ')
+  return [kind.toUpperCase(), size > 0 && formatFileSize(size), day && translateText('{day} 上传', { day })]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 export const employmentStatusText = (code: string): string => (code ? (EMPLOYMENT_STATUS_LABELS[code] ?? code) : '未设置')

@@ -11,9 +11,9 @@ test.each([
     { url: '/a/cv', name: '林知夏.pdf', type: 'pdf', size: 1048576 },
     '2026-12-30 10:00:00',
     '林知夏.pdf',
-    'PDF · 1 MB · 2026-12-30',
+    'PDF · 1 MB · 2026-12-30 上传',
   ],
-  [{ createTime: '2026-12-01 09:00:00' }, '', '个人简历.pdf', 'PDF · 2026-12-01'],
+  [{ createTime: '2026-12-01 09:00:00' }, '', '个人简历.pdf', 'PDF · 2026-12-01 上传'],
 ])('a résumé %j is told by its name, kind, size and day', (given, sentAt, name, meta) => {
   expect(resumeFileName({ ...resume, ...given })).toBe(name)
   expect(resumeFileMeta({ ...resume, ...given }, sentAt)).toBe(meta)

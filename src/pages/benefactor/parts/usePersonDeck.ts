@@ -5,6 +5,8 @@ import { readPersonProfile, type PersonProfile } from '@/features/people/personP
 import { showToast } from '@/platform/feedback'
 
 const NETWORK_TROUBLE = '网络错误，请稍后再试'
+/** So long a card that has left waits for the next one. */
+const PATIENCE_MS = 640
 
 /** One person on screen and the next one below, fetched ahead. */
 export function usePersonDeck() {
@@ -55,11 +57,12 @@ export function usePersonDeck() {
     }
   }
 
-  /** Makes the next person the current one. False when there is none; the user has then been told. */
+  /** Makes the next person the current one. False when there is none, which the user is told, or when they are late. */
   async function advance(): Promise<boolean> {
     const current = run
     const before = deck.current
-    if (!deck.next) await prefetch
+    const isLate = new Promise<true>(resolve => setTimeout(resolve, PATIENCE_MS, true))
+    if (!deck.next && (await Promise.race([prefetch, isLate]))) return false
     try {
       const next = deck.next ?? (await fetchAfter(before))
       if (current !== run) return false

@@ -53,7 +53,8 @@ const careerList = (kind: CareerItemKind): OwnList => ({
       readCount: numberOf(row.browseCount),
       likeCount: numberOf(row.likeCount),
       commentCount: numberOf(row.commentCount),
-      status: numberOf(row.status, -1),
+      // A state that is told but empty is the first one.
+      status: row.status === undefined ? -1 : numberOf(row.status),
     })),
   open: ({ id }) => openItemDetail({ id, itemType: kind.itemType }, { from: 'my' }),
   actions: ({ id, status = -1 }) => [
