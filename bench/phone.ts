@@ -5,6 +5,8 @@ const SLOWNESS = 4
 
 export interface Phone {
   page: Page
+  /** Answers once the frame that hears of it has begun. */
+  touch(type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number, x?: number): Promise<unknown>
   /** What the main thread has worked since the start, in milliseconds of a phone. */
   busyTime(): Promise<number>
   /** Flings through what is in front, towards its end or its start, and answers what each sixtieth of a second has cost. */
@@ -38,11 +40,12 @@ export async function openPhone(browser: Browser, address: string, phone = '1390
     return metrics.find(({ name }) => name === wanted)!.value
   }
   const busyTime = async () => (await metric('TaskDuration')) * 1000 * SLOWNESS
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] })
+  const touch: Phone['touch'] = (type, y, x = 195) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x, y }] })
 
   return {
     page,
+    touch,
     busyTime,
     async fling(times, towards) {
       const [start, before] = [performance.now(), await busyTime()]

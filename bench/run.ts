@@ -3,6 +3,7 @@ import { gzipSync } from 'node:zlib'
 import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
 import { measureConversation } from './conversation'
+import { measureDeck } from './deck'
 import { measureMessages } from './messages'
 import { measureFeed } from './feed'
 import { measureStart } from './start'
@@ -102,6 +103,7 @@ const fewTalks = await measureMessages(browser, address, 20, 0)
 const manyTalks = await measureMessages(browser, address, 2000, 50)
 const someItems = await measureFeed(browser, address, 100)
 const manyItems = await measureFeed(browser, address, 1000)
+const card = await measureDeck(browser, address)
 await close()
 
 const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
@@ -119,6 +121,7 @@ row('Opening 2,000 conversations', manyTalks.opening, fewTalks.opening, 'ms', '2
 row('A frame, 50 messages a second', manyTalks.scrolling, 1000 / 60, 'ms', 'the time that it has')
 row('A frame of scrolling 1,000 items', manyItems.frame, 1000 / 60, 'ms', 'the time that it has')
 row('Memory with them', manyItems.memory, someItems.memory, 'MB', 'with 100')
+row('A frame of dragging a person', card, 1000 / 60, 'ms', 'the time that it has')
 
 await browser.close()
 process.exit(0)

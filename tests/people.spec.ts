@@ -68,3 +68,12 @@ test('whoever has posted a job finds it at once, and a company is needed to post
   await page.getByRole('dialog').getByText('林知夏').click()
   await expect(page.getByText('请选择已认证的企业身份')).toBeVisible()
 })
+
+test('whoever is not signed in reads who helps, and is asked to sign in for the rest', async ({ page }) => {
+  await page.goto('/#/packageAuth/register/register')
+  await page.goto('/#/pages/benefactor/benefactor')
+  await expect(page.getByText('请先登录')).toBeVisible()
+  await page.getByRole('tab', { name: '互助' }).click()
+  await expect(page.getByText('免费提供展位搭建建议')).toBeVisible()
+  await expect(page.getByRole('button', { name: '去登录' })).toBeVisible()
+})

@@ -25,6 +25,14 @@ test('whoever acts for a company sees it, and a failed switch changes nothing', 
   await expect(page.getByText('编辑企业资料')).toBeVisible()
   await expect(page.getByText('3/6')).toBeVisible()
 
+  await breakNext(page, { path: '/enterprise/home/header', status: 500 })
+  await page.getByRole('button', { name: '切换身份' }).click()
+  await page.getByRole('dialog').getByText('长三角先进材料产业创新联合体').first().click()
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '北程科技' })).toBeHidden()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('heading', { name: '长三角先进材料' })).toBeVisible()
+
   await page.getByRole('button', { name: '切换身份' }).click()
   await page.getByText('林知夏').last().click()
   await expect(page.getByText('编辑企业资料')).toBeHidden()
