@@ -26,6 +26,8 @@ export default defineConfig({
   // Every component is written with `setup`.
   define: { __VUE_OPTIONS_API__: 'false' },
   css: { postcss: withoutIconFont },
+  // Where the resolver takes widgets from; found only then, it would make the development server reload the first page.
+  optimizeDeps: { include: ['vant/es'] },
   build: {
     target: BUILD_TARGET,
     chunkSizeWarningLimit: 2000,

@@ -40,7 +40,9 @@ async function measure(browser: Browser, name: string, storage: Record<string, s
       storage,
     )
     page.on('response', async response => {
-      if (response.url().endsWith('.js')) bytes.set(response.url(), gzipSync(await response.body().catch(() => '')).length)
+      // The last round opens more pages.
+      if (round === 0 && response.url().endsWith('.js'))
+        bytes.set(response.url(), gzipSync(await response.body().catch(() => '')).length)
     })
     const start = performance.now()
     await page.goto(address, { waitUntil: 'commit' })

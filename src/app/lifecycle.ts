@@ -8,7 +8,7 @@ import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditProm
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
-import { removeLocalFiles } from '@/platform/files'
+import { removeLocalFiles } from '@/platform/files/local'
 import { onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
