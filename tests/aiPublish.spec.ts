@@ -75,12 +75,18 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await expect(page.getByRole('main').getByText('文件无法识别')).toBeVisible()
   await breakNext(page, { accountId, path: '/form-suggest/parse', delay: 6000 })
   await press(page, '重试')
+  const reopen = async () => {
+    await press(page, '历史对话')
+    await page.getByText('产品交易').filter({ visible: true }).click()
+    await expect(page).toHaveURL(/aiPublish/)
+  }
   await press(page, '返回')
   await press(page, 'AI')
-  await press(page, '历史对话')
-  await page.getByText('产品交易').filter({ visible: true }).click()
+  await reopen()
   await expect(page.getByText('正在思考中')).toBeVisible()
-  await expect(page).toHaveURL(/aiPublish/)
+  await expect(page.getByRole('button', { name: '查看表单' })).toBeVisible()
+  await press(page, '返回')
+  await reopen()
   await press(page, '查看表单')
   await expect(page.getByPlaceholder('请输入产品(项目)名称')).toHaveValue('紫铜排现货')
 
@@ -91,8 +97,8 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await page.getByText('产品交易').filter({ visible: true }).click()
   await expect(page.getByText('紫铜排现货，当日发').last()).toBeVisible()
   await expect(page.getByText('你想发布什么类型')).toBeHidden()
-  await tell(page, '设备采购，预算50万')
-  await expect(page).toHaveURL(/publish\/tendering/)
+  await tell(page, '紫铜排，再来一吨')
+  await expect(page).toHaveURL(/publish\/supply/)
 })
 
 test('a team is chosen and its tasks are confirmed once, in the same conversation', async ({ page }) => {

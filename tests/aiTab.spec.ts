@@ -39,11 +39,15 @@ test('a legal check needs its document, other documents go ahead', async ({ page
   await button('法务合规').click()
   await expect(page.getByRole('textbox').first()).toHaveValue('')
 
+  await page.getByRole('textbox').first().fill('总结一下')
   await button('更多功能').click()
   await chooseFile(page, () => button('文档和合同').click(), 'sandbox/files/产品手册.pdf')
   await closeConversationGuide(page)
   await expect(button('移除 产品手册.pdf')).toBeVisible()
   await expect(button('移除 wendang.pdf')).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL(/aiAgentDemo/)
+  await expect(page.getByRole('textbox').first()).toHaveValue('总结一下')
 })
 
 test('the question of a visitor waits until they have signed in', async ({ page }) => {

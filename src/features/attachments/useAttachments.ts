@@ -57,6 +57,7 @@ export function useAttachments(draft: Pick<Draft, 'images' | 'files'>, explain =
       const text = translateText('相机和相册权限已被拒绝，请前往系统设置中开启后再试')
       void offerAppSettings({ title: '权限未开启', text, byHand: text })
     })
+    if (chosen === 'cancelled') showToast(source === 'camera' ? '取消使用' : '取消选择')
     if (!Array.isArray(chosen)) return
     const pictures = await upload(chosen, PICTURES)
     draft.images = [...new Set([...draft.images, ...pictures.map(({ url }) => url)])]

@@ -4,7 +4,19 @@ import type { Conversation } from './types'
 
 /** Those in which something goes on, also when no page shows them. */
 export const atWork = new Set<Conversation>()
-onSessionEnd(() => atWork.clear())
+
+/** Those that show more than the server stores of them. */
+const kept = new Set<Conversation>()
+export const keepConversation = (conversation: Conversation): unknown => kept.add(conversation)
+
+onSessionEnd(() => {
+  atWork.clear()
+  kept.clear()
+})
+
+/** Whether the server has nothing to add to what a living conversation shows. */
+export const knowsMoreThanServer = (conversation: Conversation): boolean =>
+  conversation.activities.size > 0 || kept.has(conversation)
 
 /** What each open page holds. */
 const held = new Set<() => readonly Conversation[]>()
@@ -15,9 +27,9 @@ export function holdConversations(hold: () => readonly Conversation[]): () => vo
   return () => held.delete(hold)
 }
 
-/** A conversation is one object, however often it is opened: the one of a page, or in which something goes on. */
+/** A conversation is one object, however often it is opened: the one of a page, one in which something goes on, or a kept one. */
 export const findLivingConversation = (id: string): Conversation | undefined =>
-  [...[...held].flatMap(hold => hold()), ...atWork].find(conversation => conversation.id === id)
+  [...[...held].flatMap(hold => hold()), ...atWork, ...kept].find(conversation => conversation.id === id)
 
 /** Nothing forbids to ask, or to offer something. */
 const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)

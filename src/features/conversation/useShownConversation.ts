@@ -4,7 +4,7 @@ import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { createConversation } from './conversation'
-import { findLivingConversation, holdConversations } from './livingConversations'
+import { findLivingConversation, holdConversations, knowsMoreThanServer } from './livingConversations'
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
 import { fetchStored, findLogId } from './fetchStored'
 import { rebuildMessagesFromHistory } from './storedMessages'
@@ -49,8 +49,7 @@ export function useShownConversation(rules: ConversationRules) {
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
-    // While something goes on in it, it knows more than the server has stored.
-    if (!conversation.activities.size) {
+    if (!knowsMoreThanServer(conversation)) {
       conversation.sync(rebuildMessagesFromHistory(contents, rules.records))
       const until = (time || Date.now()) + PATIENCE
       const isAsked = conversation.messages.at(-1)?.role === 'user'

@@ -1,6 +1,7 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
 import { answerMessage } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
+import { keepConversation } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationPage, Message, Part } from '@/features/conversation/types'
 import { CAREER_ITEM_KINDS, kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'
@@ -58,12 +59,13 @@ export function choosePublishKind(page: ConversationPage, card: Part<'publishKin
   if (page.ask(translateText(label), { rules: { answer } })) card.chosen = value
 }
 
-/** What the user has chosen last. */
-const chosenKind = ({ messages }: Conversation): string =>
-  messages
-    .flatMap(({ parts }) => parts)
-    .filter(part => part.kind === 'publishKinds')
-    .findLast(({ chosen }) => chosen)?.chosen ?? ''
+/** What the user has chosen last. Of a stored choice only their word for it is left. */
+function chosenKind({ messages }: Conversation): string {
+  const parts = messages.flatMap(({ parts }) => parts)
+  const cards = parts.filter(part => part.kind === 'publishKinds')
+  const words = parts.filter(part => part.kind === 'text')
+  return cards.findLast(({ chosen }) => chosen)?.chosen ?? words.findLast(({ text }) => kindNamed(text))?.text ?? ''
+}
 
 /** Turns whatever the user sends into a filled form. */
 export const fillForm = answerOnce(
@@ -81,6 +83,7 @@ export const fillForm = answerOnce(
       form: formFor(chosenKind(conversation), suggestion),
       data: prefillOf(suggestion, conversation.id),
     })
+    keepConversation(conversation)
   },
   failure => answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。'),
 )
