@@ -9,7 +9,7 @@ test.use({
 })
 
 const PAGE = '/#/packagePublish/publish/aiPublish'
-const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true })
+const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function tell(page: Page, text: string) {
@@ -77,7 +77,7 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await press(page, '重试')
   const reopen = async () => {
     await press(page, '历史对话')
-    await page.getByText('产品交易').filter({ visible: true }).click()
+    await page.getByRole('button', { name: /^产品交易 \d/ }).click()
     await expect(page).toHaveURL(/aiPublish/)
   }
   await press(page, '返回')
@@ -94,7 +94,7 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
   await page.reload()
   await press(page, '历史对话')
-  await page.getByText('产品交易').filter({ visible: true }).click()
+  await page.getByRole('button', { name: /^产品交易 \d/ }).click()
   await expect(page.getByText('紫铜排现货，当日发').last()).toBeVisible()
   await expect(page.getByText('你想发布什么类型')).toBeHidden()
   await tell(page, '紫铜排，再来一吨')
