@@ -15,17 +15,17 @@ test('a stranger browses the market and is asked to sign in for the rest', async
 })
 
 test('what comes late for one channel never stands in another, and a failure can be tried again', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const { accountId } = await storeSession(page, newPhone())
   await page.goto('/#/pages/home/home')
   await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' })).toBeVisible()
-  await breakNext(page, { path: '/client/career/items', delay: 1500 })
+  await breakNext(page, { path: '/client/career/items', accountId, delay: 1500 })
   await page.getByRole('tab', { name: '投融资' }).click()
   await page.getByRole('tab', { name: '找合伙' }).click()
   await expect(page.getByRole('heading', { name: '跨境独立站找运营合伙人' })).toBeVisible()
   await page.waitForTimeout(1600)
   await expect(page.getByRole('heading', { name: '工业视觉检测 A 轮融资' })).toHaveCount(0)
 
-  await breakNext(page, { path: '/client/career/items', status: 500 })
+  await breakNext(page, { path: '/client/career/items', accountId, status: 500 })
   await page.getByRole('tab', { name: '会展招商' }).click()
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByRole('heading', { name: '2027 国际新材料展招展' })).toBeVisible()
@@ -75,14 +75,14 @@ test('search finds companies and items, and remembers what was looked for', asyn
   // Whoever types on still sees, and scrolls through, what was searched for.
   await field.fill('业')
   await page.getByRole('button', { name: '搜索', exact: true }).click()
-  const found = page.getByRole('main').last().getByRole('link')
-  await found.nth(12).waitFor()
+  const results = page.getByRole('main').last()
+  await results.getByRole('link').nth(12).waitFor()
   await field.fill('业务')
   const next = page.waitForRequest(request => request.url().includes('pageNum=4'))
-  await page
-    .getByRole('main')
-    .last()
-    .evaluate(list => list.scrollTo(0, list.scrollHeight))
+  await expect(async () => {
+    await results.evaluate(list => list.scrollTo(0, list.scrollHeight))
+    await expect(results.getByText('哎呀,已经到底了啊')).toBeVisible({ timeout: 200 })
+  }).toPass()
   expect(new URL((await next).url()).searchParams.get('name')).toBe('业')
 
   await field.fill('没有的东西')
