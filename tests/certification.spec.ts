@@ -22,8 +22,9 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
     const chooser = page.waitForEvent('filechooser')
     await page.getByRole('button', { name: '点击上传' }).first().click()
     await (await chooser).setFiles(`public/static/items/${picture}.webp`)
-    await expect(page.getByText('成功上传1个图片')).toBeVisible()
+    await expect(page.getByText(/正在上传/)).toBeHidden()
   }
+  await expect(page.getByRole('button', { name: /^移除/ })).toHaveCount(2)
   await send.click()
   await expect(page.getByText('认证已提交审核')).toBeVisible()
   await expect(page).toHaveURL(/pages\/home\/home/)
