@@ -93,6 +93,7 @@ test('a blocked friend cannot write until the block ends, and a deleted one is g
   expect(await tryToWrite(page, friend, phone)).toBe(BLOCKED)
 
   await page.getByRole('button', { name: '返回' }).last().click()
+  await expect(block).toHaveCount(0)
   await page.getByRole('button', { name: '更多' }).click()
   await expect(block).toBeChecked()
   await block.click()
@@ -221,6 +222,21 @@ test('every notice leads to its page', async ({ page }) => {
   await page.goto(`${CHAT}platformMessage`)
   await page.getByText('如何写好一条供应信息').click()
   await expect(page.getByText('☑ 已核对联系方式')).toBeVisible()
+})
+
+test('two thousand conversations stand there at once, down to the last', async ({ page }) => {
+  const phone = newPhone()
+  const { accountId } = await storeSession(page, phone)
+  const rows = Array.from({ length: 2000 }, (_, i) => ({ conversationID: `C2C${i}`, userID: `${i}`, name: `客户${i + 1}` }))
+  await page.addInitScript(
+    ([key, value]) => localStorage.setItem(key!, value!),
+    [`conversationList_${phone}`, JSON.stringify(rows)],
+  )
+  await breakNext(page, { path: '/recentcontactList', accountId, delay: 20_000 })
+  await page.goto('/#/pages/news/news')
+  await expect(page.getByText('客户1', { exact: true })).toBeVisible()
+  await page.locator('main').evaluate(main => (main.scrollTop = main.scrollHeight))
+  await expect(page.getByText('客户2000')).toBeInViewport()
 })
 
 const LISTS = [

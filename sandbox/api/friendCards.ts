@@ -27,7 +27,7 @@ const SOCIAL_PROFILES: Record<string, object> = {
   周明远: {
     gender: '男',
     age: 46,
-    interestNamelist: ['铝型材', '出口', '钓鱼'],
+    interestNamelist: ['铝型材', '出口', '钓鱼', '幕墙', '新能源车', '徒步'],
     tagList: ['铝型材', '出口', '钓鱼'].map((tagName, i) => ({ tagId: 31 + i, tagName })),
     careerList: [
       { title: '恒锐铝业 销售总监', desc: '2014 年至今，负责华东与出口' },
