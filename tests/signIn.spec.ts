@@ -43,9 +43,11 @@ test('a code is sent only after consent, and only counts for its phone', async (
   await page.getByRole('button', { name: '《用户服务协议》' }).click()
   await expect(page.getByRole('heading', { name: '智能体' })).toBeVisible()
   await page.goBack()
-  await page.getByRole('button', { name: '同意' }).click()
+  const accept = page.getByRole('button', { name: '同意' })
+  // The styles that came with the dialog count in it, and leave the page as it was.
+  await expect(accept).toHaveCSS('border-radius', '0px')
+  await accept.click()
   await expect(page.getByRole('checkbox')).toBeChecked()
-  // The styles that came with the dialog leave the page as it was.
   await expect(submit(page)).toHaveCSS('background-color', 'rgb(43, 82, 230)')
   await expect(page.getByText('获取验证码')).toBeEnabled()
   await askForCode(page, phone)
