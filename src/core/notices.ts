@@ -59,13 +59,16 @@ const isSameNotice = (notice: GlobalNoticeItem, { eventId, id, status }: NewNoti
     : String(notice.id) === String(id) && Number(notice.status) === Number(status ?? 0)
 
 /** Throws when the phone could not store the list; the notice is shown all the same. */
-export function upsertGlobalNotice(item: NewNotice): void {
+export function upsertGlobalNotice(...items: NewNotice[]): void {
   syncGlobalNoticeAccount()
-  if (item?.id === undefined || item.id === null) return
-  const notice = { name: translateText('未命名'), progress: '0', status: 0, time: Date.now(), ...item }
-  const known = globalNotices.value.find(other => isSameNotice(other, notice))
-  if (known) Object.assign(known, notice)
-  else globalNotices.value = [notice, ...toRaw(globalNotices.value)].slice(0, LIMIT)
+  const named = items.filter(({ id }) => id !== undefined && id !== null)
+  if (!named.length) return
+  for (const item of named) {
+    const notice = { name: translateText('未命名'), progress: '0', status: 0, time: Date.now(), ...item }
+    const known = globalNotices.value.find(other => isSameNotice(other, notice))
+    if (known) Object.assign(known, notice)
+    else globalNotices.value = [notice, ...toRaw(globalNotices.value)].slice(0, LIMIT)
+  }
   hasGlobalNotices.value = true
   saveGlobalNotices(globalNotices.value, true)
 }

@@ -1,6 +1,6 @@
 import * as imApi from '@/api/im'
 import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
-import { upsertGlobalNotice } from '@/core/notices'
+import { upsertGlobalNotice, type NewNotice } from '@/core/notices'
 import { translateText } from '@/i18n'
 import { isAppInFront } from '@/platform/app'
 import type { LocalFile } from '@/platform/files'
@@ -38,6 +38,8 @@ const CHAT_ROUTES = [
   'packageBenefactor/benefactor/helpChat',
   'packageBenefactor/benefactor/seekingChat',
 ]
+
+const NOTICE_SPACING_MS = 1000
 
 const NOT_READY = 'IM SDK未就绪，请稍后重试'
 const NOT_SIGNED_IN = '当前用户未登录或IM未就绪'
@@ -93,6 +95,8 @@ type Payload = MessageDraft['payload']
 
 /** Sends and reads messages, and tells the user of those that come in. */
 export class ImMessages extends ImConnection {
+  private unannounced?: ImMessage[]
+
   protected override handlers() {
     return { ...super.handlers(), MESSAGE_RECEIVED: (messages: ImMessage[]) => this.takeMessages(messages) }
   }
@@ -258,31 +262,52 @@ export class ImMessages extends ImConnection {
     return conversationType === 'GROUP'
   }
 
+  /** The first message of a burst is told at once, the others together a little later: each notice is drawn over the app. */
+  private notify(messages: readonly ImMessage[]): void {
+    if (this.unannounced) return void this.unannounced.push(...messages)
+    showNotices(messages)
+    const later: ImMessage[] = (this.unannounced = [])
+    setTimeout(() => {
+      if (this.unannounced !== later) return
+      this.unannounced = undefined
+      if (later.length) this.notify(later)
+    }, NOTICE_SPACING_MS)
+  }
+
+  protected override reset(): void {
+    super.reset()
+    this.unannounced = undefined
+  }
+
   private takeMessages(messages: ImMessage[]): void {
     const fromOthers = messages.filter(({ flow, from }) => flow !== 'out' && from !== this.currentUserID)
-    if (fromOthers.length && isAppInFront()) fromOthers.forEach(notify)
+    if (fromOthers.length && isAppInFront()) this.notify(fromOthers)
     this.updateHeartbeat()
     this.tell('messageReceived', messages)
   }
 }
 
-/** Shows the message on top of whatever page is open, unless that one shows chats. */
-function notify(message: ImMessage): void {
+/** Shows messages on top of whatever page is open, unless that one shows chats. */
+function showNotices(messages: readonly ImMessage[]): void {
   if (CHAT_ROUTES.some(route => currentRoute().includes(route))) return
+  try {
+    upsertGlobalNotice(...messages.map(noticeOf))
+  } catch {
+    // The phone has no room to remember them; they were shown all the same.
+  }
+}
+
+function noticeOf(message: ImMessage): NewNotice {
   const senderName = message.nick || translateText('用户')
   const content = messagePreview(message, { unknown: '[新消息]' })
-  try {
-    upsertGlobalNotice({
-      id: `msg_${message.ID}_${Date.now()}`,
-      name: `${senderName}：${content}`,
-      status: 0,
-      time: Date.now(),
-      type: 'chat',
-      messageData: message,
-      senderName,
-      content,
-    })
-  } catch {
-    // The phone has no room to remember it; it was shown all the same.
+  return {
+    id: `msg_${message.ID}_${Date.now()}`,
+    name: `${senderName}：${content}`,
+    status: 0,
+    time: Date.now(),
+    type: 'chat',
+    messageData: message,
+    senderName,
+    content,
   }
 }

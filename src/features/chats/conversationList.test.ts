@@ -39,7 +39,7 @@ const signIn = async () => {
 }
 const receive = async (...messages: object[]) => {
   sdk.tell('MESSAGE_RECEIVED', messages)
-  await vi.advanceTimersByTimeAsync(100)
+  await vi.advanceTimersByTimeAsync(200)
 }
 const rowOf = (id: string) => conversations.rows.find(({ userID }) => userID === id)
 
@@ -78,7 +78,7 @@ test('somebody new comes first, and the server is asked how the user has met the
 test('a message that was read at once is not unread, and the next sign-in hears messages too', async () => {
   sdk.tell('MESSAGE_RECEIVED', [message('chen')])
   appEvents.emit('conversation-read', { conversationID: 'C2Cchen' })
-  await vi.advanceTimersByTimeAsync(100)
+  await vi.advanceTimersByTimeAsync(200)
   expect(rowOf('chen')).toMatchObject({ unread: 0, preview: '在吗' })
   await imService.logout()
   serverLists([])

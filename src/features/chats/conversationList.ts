@@ -86,7 +86,7 @@ async function syncWithService() {
   if (answer) takeServiceList(answer.data.conversationList)
 }
 
-const BURST_MS = 100
+const BURST_MS = 200
 let unheard: ImMessage[] = []
 /** Messages of a burst change the list together. */
 function hear(messages: readonly ImMessage[]) {
