@@ -74,16 +74,16 @@ export function readSocialProfile(source: unknown): SocialProfile {
     gender: textOf(pick('gender')),
     age: textOf(pick('age')),
     career: entriesOf(pick('career'))
-      .map(entry => ({
-        title: field(entry, 'title', 'name', 'event', 'content', 'position', 'companyName') || textOf(entry),
-        note: [
+      .map(entry => {
+        const title = field(entry, 'title', 'name', 'event', 'content', 'companyName', 'position') || textOf(entry)
+        const notes = [
           field(entry, 'company', 'organizationName'),
+          field(entry, 'position'),
           field(entry, 'time', 'date', 'period'),
           field(entry, 'desc', 'description', 'summary'),
         ]
-          .filter(Boolean)
-          .join(' · '),
-      }))
+        return { title, note: notes.filter(note => note && note !== title).join(' · ') }
+      })
       .filter(({ title }) => title),
     realName: textOf(pick('realName')),
     birthPlace: textOf(pick('birthPlace')),
