@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, storeSession, test } from './support'
+import { breakNext, expect, newPhone, storeSession, test } from './support'
 
 const DEMO = '13800006688'
 
@@ -21,7 +21,7 @@ async function flick(page: Page, side: -1 | 1) {
 test('people are flicked through: left asks for friendship, right goes on, and without a next one the card comes back', async ({
   page,
 }) => {
-  await storeSession(page, DEMO)
+  const { accountId } = await storeSession(page, newPhone())
   await page.goto('/#/pages/benefactor/benefactor')
   const card = page.getByRole('article').last()
   const name = () => card.getByRole('heading').first().textContent()
@@ -34,7 +34,7 @@ test('people are flicked through: left asks for friendship, right goes on, and w
   const second = await name()
 
   await expect(page.locator('article')).toHaveCount(2)
-  await breakNext(page, { path: '/social/profile/card', status: 500, times: 2 })
+  await breakNext(page, { path: '/social/profile/card', accountId, status: 500, times: 2 })
   await flick(page, 1)
   await expect.poll(name).not.toBe(second)
   const third = await name()

@@ -57,8 +57,8 @@ test('somebody verified already is sent on without seeing the form', async ({ pa
 })
 
 test('an agreement that does not come says so and can be asked for again', async ({ page }) => {
-  await storeSession(page, newPhone())
-  await breakNext(page, { path: '/promotion/article/get', body: { code: 200, data: { content: 'of no account' } } })
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/promotion/article/get', accountId, body: { code: 200, data: { content: 'of no account' } } })
   await page.goto('/#/packageSettings/pages/agreement/agreementList')
   await page.getByText('隐私协议').click()
   await expect(page.getByText('获取内容失败')).toBeVisible()

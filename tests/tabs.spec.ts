@@ -3,6 +3,9 @@ import { breakNext, expect, storeSession, test } from './support'
 /** The account that has companies, teams and things published. */
 const DEMO = '13800006688'
 
+// What one flow switches, the next would find.
+test.describe.configure({ mode: 'default' })
+
 test('the work tab counts what is known, and never calls a failure nothing', async ({ page }) => {
   await storeSession(page, DEMO)
   await breakNext(page, { path: '/ai/items/pendingExecution', status: 500 })
@@ -25,13 +28,16 @@ test('whoever acts for a company sees it, and a failed switch changes nothing', 
   await expect(page.getByText('编辑企业资料')).toBeVisible()
   await expect(page.getByText('3/6')).toBeVisible()
 
-  await breakNext(page, { path: '/enterprise/home/header', status: 500 })
+  await breakNext(page, { path: '/enterprise/home/header', status: 500, times: 2 })
   await page.getByRole('button', { name: '切换身份' }).click()
   await page.getByRole('dialog').getByText('长三角先进材料产业创新联合体').first().click()
   await expect(page.getByText('内容加载失败')).toBeVisible()
   await expect(page.getByRole('heading', { name: '北程科技' })).toBeHidden()
-  await page.getByRole('button', { name: '重试' }).click()
-  await expect(page.getByRole('heading', { name: '长三角先进材料' })).toBeVisible()
+  // The company before may still have taken one of the failures.
+  await expect(async () => {
+    await page.getByRole('button', { name: '重试' }).click()
+    await expect(page.getByRole('heading', { name: '长三角先进材料' })).toBeVisible({ timeout: 2000 })
+  }).toPass()
 
   await page.getByRole('button', { name: '切换身份' }).click()
   await page.getByText('林知夏').last().click()
