@@ -15,7 +15,12 @@ test('the work tab counts what is known, and never calls a failure nothing', asy
 })
 
 test('whoever acts for a company sees it, and a failed switch changes nothing', async ({ page }) => {
-  await storeSession(page, DEMO)
+  const { accountId, token } = await storeSession(page, DEMO)
+  // Another flow may have left the account acting for its company.
+  await page.request.post('/sandbox/client/account/identity/switch', {
+    headers: { satoken: token },
+    data: { identityType: 'PERSON', identityId: accountId },
+  })
   await page.goto('/#/pages/my/my')
   await expect(page.getByText('参观恒铝的挤压车间')).toBeVisible()
   await breakNext(page, { path: '/identity/switch', body: { code: 500, msg: '暂时不能切换' } })
