@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 /** Codes come as a text or as a record that names them. */
@@ -44,11 +44,8 @@ const ask = async (path: string): Promise<Fields[]> =>
   listOf(await httpGet(`/client/candidate${path}`, undefined, undefined, true))
 
 const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
+const accept = (answer: unknown): void => void accepted(answer, { zero: true, absent: true })
 const tell = async (path: string): Promise<void> => accept(await httpPost(`/client/candidate${path}`, '' as never, FORM, true))
-
-function accept(answer: unknown): void {
-  if (!isOk(answer, { zero: true, absent: true })) throw answer
-}
 
 export const listCandidateJobs = async (): Promise<CandidateJob[]> =>
   (await ask('/jobs')).map(row => ({

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
 /** The server's AI helps to write business items. Both calls reject with an answer that brings nothing. */
@@ -7,8 +7,7 @@ const MAX_LENGTH = 4000
 
 async function ask(path: string, content: string): Promise<unknown> {
   const answer = await httpPost(`/client/career/supply-chain-ai/${path}`, { content: content.slice(0, MAX_LENGTH) })
-  if (!isOk(answer, { zero: true })) throw answer
-  return answer
+  return accepted(answer, { zero: true })
 }
 
 /** The texts in a value of any shape, in their order, each once. */

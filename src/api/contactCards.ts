@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export interface CardJob {
@@ -35,8 +35,7 @@ export function readContactCard(source: unknown): ContactCard {
 }
 
 export async function getOwnContactCard(): Promise<ContactCard> {
-  const answer = await httpGet('/client/mine/profile/detail', undefined, undefined, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/client/mine/profile/detail', undefined, undefined, true))
   return readContactCard(dataOf(answer).contactCard)
 }
 
@@ -57,6 +56,5 @@ export async function saveContactCard({
       sort: i + 1,
     })),
   }
-  const answer = await httpPost('/client/mine/profile/contact-card/save', card, undefined, true)
-  if (!isOk(answer, { flags: true })) throw answer
+  accepted(await httpPost('/client/mine/profile/contact-card/save', card, undefined, true), { flags: true })
 }

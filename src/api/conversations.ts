@@ -1,4 +1,16 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isOk,
+  listOf,
+  numberOf,
+  textOf,
+  timeOf,
+  type Fields,
+} from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -88,8 +100,7 @@ export function inspectUserMessage(text: string): void {
  * rejects with its refusal.
  */
 export async function generateConversationFile(body: { memoryId: string; type: string; name?: string }): Promise<string> {
-  const answer = await httpPost('/ai/longconversation/generateFile', body, undefined, true)
-  if (!isOk(answer, { absent: true })) throw answer
+  const answer = accepted(await httpPost('/ai/longconversation/generateFile', body, undefined, true), { absent: true })
   const word = answerMessage(answer)
   return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }

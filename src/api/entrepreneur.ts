@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Papers of a certification, by the server's names for them. */
@@ -57,8 +57,7 @@ export async function getEntrepreneurApplyDetail(): Promise<EntrepreneurApplyDet
 }
 
 async function send(path: string, body: object): Promise<void> {
-  const answer = await httpPost(`/client/entrepreneur/member/${path}`, body, undefined, true)
-  if (!isOk(answer, { zero: true, flags: true })) throw answer
+  accepted(await httpPost(`/client/entrepreneur/member/${path}`, body, undefined, true), { zero: true, flags: true })
 }
 
 /** `applyId` is null for the first application. */

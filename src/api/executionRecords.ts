@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, listOf, textOf } from '@/core/answer'
+import { accepted, fieldsOf, listOf, textOf } from '@/core/answer'
 import { executionRecords, replaceExecutionRecords, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
@@ -6,8 +6,7 @@ import { session } from '@/core/session'
 /** The background tasks of an account as the server knows them. Rejects when it does not tell. */
 export async function getExecutionRecordList(userId = session.accountId): Promise<ExecutionRecord[]> {
   if (!userId) return []
-  const answer = await httpGet('/ai/list', { userId })
-  if (!isOk(answer, { zero: true })) throw answer
+  const answer = accepted(await httpGet('/ai/list', { userId }), { zero: true })
   return listOf(fieldsOf(answer).data).map(wholeExecutionRecord)
 }
 
@@ -29,7 +28,5 @@ export async function resolveExecutionMemoryId(id: string | number, memoryId?: s
 
 /** Lets the server make what a failed task could not. Resolves with its answer, rejects with its refusal. */
 export async function regenerateLongConversation(id: string): Promise<unknown> {
-  const answer = await httpPut('/ai/longconversation/reGenerate', { id }, undefined, true)
-  if (!isOk(answer)) throw answer
-  return answer
+  return accepted(await httpPut('/ai/longconversation/reGenerate', { id }, undefined, true))
 }

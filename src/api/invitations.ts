@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf, timeOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, listOf, numberOf, textOf, timeOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -11,8 +11,7 @@ export interface DrawChanceSummary {
 }
 
 export async function fetchDrawChanceSummary(): Promise<DrawChanceSummary> {
-  const answer = await httpGet('/client/invite/person/draw-chance/summary', {}, {}, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/client/invite/person/draw-chance/summary', {}, {}, true))
   const outer = dataOf(answer)
   const data = outer.data ? fieldsOf(outer.data) : outer
   return {
@@ -31,8 +30,7 @@ export interface DrawChanceRecord {
 }
 
 export async function fetchDrawChanceRecords(): Promise<DrawChanceRecord[]> {
-  const answer = await httpGet('/client/invite/person/draw-chance/records', {}, {}, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/client/invite/person/draw-chance/records', {}, {}, true))
   return listOf(answer).map(row => ({
     inviteePersonIdentityId: textOf(row.inviteePersonIdentityId),
     maskedPhone: textOf(row.maskedPhone),

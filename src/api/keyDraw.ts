@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -31,8 +31,7 @@ export interface LuckyDrawPageInfo {
 const drawsLeft = ({ availableDrawCount, remainingDrawCount }: Fields): unknown => firstOf(availableDrawCount, remainingDrawCount)
 
 export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo> {
-  const answer = await httpGet('/client/key-draw/page-info', {}, {}, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/client/key-draw/page-info', {}, {}, true))
   const data = dataOf(answer)
   return {
     campaignId: textOf(data.campaignId),
@@ -68,8 +67,7 @@ const newUuid = (): string =>
 
 /** Spends one draw. */
 export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
-  const answer = await httpPost('/client/key-draw/draw', { requestId: newUuid() }, {}, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpPost('/client/key-draw/draw', { requestId: newUuid() }, {}, true))
   const data = dataOf(answer)
   const left = drawsLeft(data)
   return {

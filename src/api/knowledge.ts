@@ -1,4 +1,4 @@
-import { dataOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import type { LocalFile } from '@/platform/files'
@@ -41,21 +41,17 @@ const folderOf = (row: Fields): KnowledgeFolder => ({
   systemCode: textOf(row.systemCode),
 })
 
-async function accepted(request: Promise<unknown>): Promise<Fields> {
-  const answer = await request
-  if (!isOk(answer, { zero: true })) throw answer
-  return dataOf(answer)
-}
+const read = async (request: Promise<unknown>): Promise<Fields> => dataOf(accepted(await request, { zero: true }))
 
 /** What lies directly in a folder, or at the top without one. */
 export async function fetchKnowledgeFiles(parentId = ''): Promise<{ folders: KnowledgeFolder[]; files: KnowledgeFile[] }> {
-  const data = await accepted(httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, undefined, true))
+  const data = await read(httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, undefined, true))
   return { folders: listOf(data.folders).map(folderOf), files: listOf(data.files).map(fileOf) }
 }
 
 /** Undefined for a user who has no digital human yet. */
 export async function getDigitalHumanFolderId(): Promise<string | undefined> {
-  const tree = await accepted(httpGet('/client/knowledge-folder/tree', undefined, undefined, true))
+  const tree = await read(httpGet('/client/knowledge-folder/tree', undefined, undefined, true))
   const folders = listOf(tree.folderChildren).map(folderOf)
   return folders.find(({ systemCode }) => systemCode === DIGITAL_HUMAN_FOLDER_CODE)?.id
 }
@@ -73,7 +69,7 @@ export async function addKnowledgeFile(
 }
 
 /** All of these are silent: whoever changes something tells the user how it went. */
-const change = (path: string, body: object = {}) => accepted(httpPost(path, body, undefined, true))
+const change = (path: string, body: object = {}) => read(httpPost(path, body, undefined, true))
 
 export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })
 export const deleteKnowledgeFile = (id: string) => change(`/client/knowledge-file/delete?id=${encodeURIComponent(id)}`)

@@ -1,8 +1,8 @@
-import { dataOf, fieldsOf, firstOf, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { getClientInfo } from '@/core/account'
 import { httpGet, httpPost } from '@/core/request'
 import type { AppleTransaction, WechatOrder } from '@/platform/native/payments'
-import { accepted, isAccepted } from './wallet'
+import { MONEY } from './wallet'
 
 /** How an order is paid: from the app, through WeChat's mini-program, or by the test channel without any money. */
 export type PayChannelCode = 'wx_app' | 'wx_lite' | 'mock'
@@ -19,7 +19,7 @@ export async function submitPayOrder(
   channelCode: PayChannelCode,
   channelExtras: { openid?: string } = {},
 ): Promise<PaySubmission> {
-  const data = dataOf(accepted(await httpPost('/pay/order/submit', { id, channelCode, channelExtras }, undefined, true)))
+  const data = dataOf(accepted(await httpPost('/pay/order/submit', { id, channelCode, channelExtras }, undefined, true), MONEY))
   const [appid, path] = [textOf(data.appid), textOf(data.path)]
   return {
     displayContent: textOf(data.displayContent),
@@ -74,7 +74,7 @@ export interface MembershipOpenRequest {
 }
 
 export const openMembershipAfterPay = async (body: MembershipOpenRequest): Promise<void> =>
-  void accepted(await httpPost('/client/member/open/wechat', body, undefined, true))
+  void accepted(await httpPost('/client/member/open/wechat', body, undefined, true), MONEY)
 
 /** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
 export const sendAppleReceipt = (
@@ -87,7 +87,7 @@ export const sendAppleReceipt = (
 /** Who pays, as WeChat's mini-program knows them; empty when the server does not tell. */
 export async function bindWechatSocialUser(code: string): Promise<string> {
   const answer = await httpPost('/member/social-user/bind', { code, state: 'default', type: 34 }, undefined, true)
-  return isAccepted(answer) ? textOf(fieldsOf(answer).data) : ''
+  return isOk(answer, MONEY) ? textOf(fieldsOf(answer).data) : ''
 }
 
 /** What the client information says about paying. */
@@ -102,7 +102,7 @@ export interface PayPrivileges {
 }
 
 export async function getPayPrivileges(): Promise<PayPrivileges> {
-  const answer = fieldsOf(accepted(await getClientInfo()))
+  const answer = fieldsOf(accepted(await getClientInfo(), MONEY))
   const data = fieldsOf(answer.data)
   const record: Fields = { ...fieldsOf(answer.clientInfo ?? data.clientInfo), ...data }
   const count = (number: string) => numberOf(firstOf(record[`memberPrivileges${number}`], record[`member_privileges_${number}`]))

@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { accepted, answerMessage, fieldsOf, firstOf, isRecord, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
 /** The server's AI leads the user to a business item that is ready to be published. Refusals reject with the answer. */
@@ -10,9 +10,7 @@ export interface PublishOption {
 }
 
 async function ask(path: string, body?: object): Promise<Fields> {
-  const answer = await httpPost(path, body)
-  if (!isOk(answer)) throw answer
-  return fieldsOf(answer)
+  return fieldsOf(accepted(await httpPost(path, body)))
 }
 
 /** Without options the user may publish nothing, and `reason` says why, if the server does. */

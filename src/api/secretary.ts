@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
+import { accepted, fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 import { getAccountIdentityList } from './identity'
@@ -39,7 +39,7 @@ export async function putSecretarySettings(settings: SecretarySettings): Promise
     doPersonalization: settings.preferenceListen,
     reachoutFrequency: settings.proactiveFrequency,
   })
-  if (!isOk(answer)) throw answer
+  accepted(answer)
 }
 
 /** Asks whether the secretary has something to say now. Resolves with its words, which its talk then holds; else empty. */

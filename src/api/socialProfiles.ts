@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How others rate a person. */
@@ -113,15 +113,13 @@ const tagsBelow = (node: Fields): SocialTag[] =>
   ])
 
 export async function getSocialTagTree(): Promise<SocialTagGroup[]> {
-  const answer = await httpGet('/client/mine/social/tag/tree', undefined, undefined, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/client/mine/social/tag/tree', undefined, undefined, true))
   return listOf(answer).map(node => ({ name: field(node, 'tagName'), tags: tagsBelow(node) }))
 }
 
 /** Somebody as the elite network knows them. Rejects when it doesn't. */
 export async function getNobleAccount(id: string): Promise<{ name: string; avatar: string; profile: SocialProfile }> {
-  const answer = await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, undefined, true)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, undefined, true))
   const data = dataOf(answer)
   return {
     name: textOf(data.nickName, data.name),

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, isOk, listOf, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export interface Team {
@@ -37,7 +37,6 @@ export async function countTeams(): Promise<{ teams: number; people: number }> {
 
 /** The tasks that wait for the user. */
 export async function listPendingExecution() {
-  const answer = await httpGet('/ai/items/pendingExecution')
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await httpGet('/ai/items/pendingExecution'))
   return listOf(dataOf(answer).pendingExecutionTaskInfoVos)
 }

@@ -1,17 +1,20 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  isOk,
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  listOf,
+  numberOf,
+  textOf,
+  type Fields,
+  type SuccessRule,
+} from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Where money is at stake only the numbers 200 and 0 tell of success. */
-export function isAccepted(answer: unknown): boolean {
-  const { code } = fieldsOf(answer)
-  return code === 200 || code === 0
-}
-
-/** The answer when it tells of success; any other is thrown, as the request layer throws refusals. */
-export function accepted(answer: unknown): unknown {
-  if (isAccepted(answer)) return answer
-  throw answer
-}
+export const MONEY: SuccessRule = { zero: true, strict: true }
 
 /** What lists of packages are asked for by. */
 export const PACKAGE_TYPES = {
@@ -89,7 +92,7 @@ export interface BankTransferInfo {
 export async function listRechargePackages(
   packageType: PackageType | (string & {}),
 ): Promise<{ packages: RechargePackage[]; bankTransfer: BankTransferInfo }> {
-  const answer = accepted(await httpGet('/pay/wallet-recharge-package/list', { packageType }, undefined, true))
+  const answer = accepted(await httpGet('/pay/wallet-recharge-package/list', { packageType }, undefined, true), MONEY)
   const { accountName, bankName, accountNo } = fieldsOf(fieldsOf(answer).common)
   return {
     packages: listOf(fieldsOf(answer).data)
@@ -110,7 +113,7 @@ export async function createRechargeOrder(body: { packageId?: string; payPrice: 
   const answer = await httpPost('/pay/wallet-recharge/create', body, undefined, true)
   const data = dataOf(answer)
   const payOrderId = textOf(data.payOrderId)
-  if (!isAccepted(answer) || !payOrderId) throw { message: answerMessage(answer, '创建充值订单失败', ['message', 'msg']) }
+  if (!isOk(answer, MONEY) || !payOrderId) throw { message: answerMessage(answer, '创建充值订单失败', ['message', 'msg']) }
   const ordered = fieldsOf(data.package)
   const productId = firstProductId(
     data.appleProductId,
@@ -156,7 +159,7 @@ export async function listWalletTransactions(query: WalletTransactionQuery): Pro
   const { pageNo, pageSize, type, start, end } = query
   const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': `${end} 23:59:59` }
   const data = { pageNo, pageSize, type: TRANSACTION_TYPES[type], ...days }
-  const answer = accepted(await httpGet('/pay/wallet-transaction/page', data, undefined, true))
+  const answer = accepted(await httpGet('/pay/wallet-transaction/page', data, undefined, true), MONEY)
   return listOf(fieldsOf(answer).data).map((row, i) => ({
     id: textOf(row.id) || `${pageNo}.${i}`,
     title: textOf(row.title),

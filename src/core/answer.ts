@@ -40,14 +40,23 @@ export interface SuccessRule {
   flags?: boolean
   /** An answer without any `code` counts too. */
   absent?: boolean
+  /** A `code` written as text doesn't count. */
+  strict?: boolean
 }
 
 /** Whether an answer tells of success. Without a rule only a `code` of 200 does, as number or as text. */
-export function isOk(answer: unknown, { zero, flags, absent }: SuccessRule = {}): boolean {
+export function isOk(answer: unknown, { zero, flags, absent, strict }: SuccessRule = {}): boolean {
   const { code, success, status, ActionStatus } = fieldsOf(answer)
   if (flags && (success === true || status === 200 || ActionStatus === 'OK')) return true
   if (code === undefined || code === null || code === '') return !!absent
-  return Number(code) === 200 || (!!zero && Number(code) === 0)
+  const number = strict ? code : Number(code)
+  return number === 200 || (!!zero && number === 0)
+}
+
+/** The answer when it tells of success; any other is thrown, as the request layer throws refusals. */
+export function accepted(answer: unknown, rule?: SuccessRule): unknown {
+  if (!isOk(answer, rule)) throw answer
+  return answer
 }
 
 /**

@@ -1,26 +1,25 @@
-import { dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, isRecord, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet, httpPost } from '@/core/request'
 import { readContactCard, type ContactCard } from '../contactCards'
 import { readSocialProfile, type SocialProfile } from '../socialProfiles'
 import { readPerson, type Person } from './records'
 
-/** Passes on an answer of success and rejects with any other, of which pages show the word. */
-export async function accepted(answer: Promise<unknown>): Promise<Fields> {
-  const fields = fieldsOf(await answer)
-  if (isOk(fields, { zero: true, flags: true }) || fields.status === 0 || fields.msg === '操作成功') return fields
-  throw fields
+/** The chat's paths tell of success in two more ways. */
+export async function changed(request: Promise<unknown>): Promise<Fields> {
+  const answer = fieldsOf(await request)
+  if (answer.status !== 0 && answer.msg !== '操作成功') accepted(answer, { zero: true, flags: true })
+  return answer
 }
 
 const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, undefined, true)
-const tell = (path: string, body: object): Promise<Fields> => accepted(httpPost(`/client/im/${path}`, body, undefined, true))
+const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, undefined, true))
 
 /** How the server writes down what the user does to somebody. */
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
 
 export const getFriendList = async (): Promise<Person[]> => {
-  const answer = await ask('friendget', { id: ownImUserId() })
-  if (!isOk(answer, { zero: true, absent: true })) throw answer
+  const answer = accepted(await ask('friendget', { id: ownImUserId() }), { zero: true, absent: true })
   return listOf(answer).map(readPerson)
 }
 
@@ -74,7 +73,7 @@ export const getFriendRequestsCount = async (): Promise<number> =>
   Number(fieldsOf(await ask('friend/requests/count', ownQuery())).data) || 0
 
 export const dealFriendRequest = (requestId: string, accept: 'Accepted' | 'Rejected' | 'Ignored'): Promise<Fields> =>
-  accepted(ask('friend/requests/deal', { requestId, accept }))
+  changed(ask('friend/requests/deal', { requestId, accept }))
 
 /** Servers read the greeting under either name. */
 export const addFriendRequest = (userId: string, greeting: string): Promise<Fields> =>
@@ -130,8 +129,7 @@ export interface FriendCard {
 }
 
 export async function getFriendCardDetail(targetUserId: string): Promise<FriendCard> {
-  const answer = await ask('friend/card/detail', { targetUserId })
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await ask('friend/card/detail', { targetUserId }))
   const data = dataOf(answer)
   const { name, avatar, remark } = readPerson(data)
   const isShown = data.cardSharedToMe === true && isRecord(data.contactCard)

@@ -1,16 +1,15 @@
-import { dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, isRecord, listOf, textOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet } from '@/core/request'
-import { accepted } from './friends'
+import { changed } from './friends'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
 const ask = (path: string, query: object): Promise<unknown> => httpGet(`/client/im/group/${path}`, query, undefined, true)
-const change = (path: string, query: object): Promise<Fields> => accepted(ask(path, query))
+const change = (path: string, query: object): Promise<Fields> => changed(ask(path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  const answer = await ask('list', { userId: ownImUserId() })
-  if (!isOk(answer, { zero: true, absent: true })) throw answer
+  const answer = accepted(await ask('list', { userId: ownImUserId() }), { zero: true, absent: true })
   return listOf(answer).map(readGroup)
 }
 

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPut } from '@/core/request'
 
 interface Page {
@@ -9,15 +9,13 @@ interface Page {
 const ask = (path: string, query?: object): Promise<unknown> => httpGet(path, query, undefined, true)
 
 async function page(path: string, query: Page): Promise<Fields[]> {
-  const answer = await ask(path, query)
-  if (!isOk(answer, { zero: true })) throw answer
+  const answer = accepted(await ask(path, query), { zero: true })
   return listOf(answer)
 }
 
 /** What waits to be read in each of the centres. */
 export async function getMessageNoReadCount(): Promise<{ system: number; platform: number; silentFriend: number }> {
-  const answer = await ask('/client/message/platform/statistics')
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await ask('/client/message/platform/statistics'))
   const { systemNoReadCount, platformNoReadCount, silentFriendNoReadCount } = dataOf(answer)
   return {
     system: numberOf(systemNoReadCount),
@@ -78,14 +76,12 @@ export const getSystemNotificationList = async (query: Page): Promise<SystemNoti
 
 /** The listed notice with all that the server knows of it. */
 export async function getSystemNotificationDetail(notice: SystemNotice): Promise<SystemNotice> {
-  const answer = await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`)
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`))
   return readNotice({ ...notice, ...dataOf(answer) })
 }
 
 export async function getSystemNotificationUnreadCount(): Promise<number> {
-  const answer = await ask('/client/system/notices/unread-count')
-  if (!isOk(answer)) throw answer
+  const answer = accepted(await ask('/client/system/notices/unread-count'))
   return numberOf(fieldsOf(answer).data)
 }
 

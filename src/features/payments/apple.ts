@@ -1,6 +1,6 @@
 import { getPayOrder, sendAppleReceipt } from '@/api/payments'
-import { accepted } from '@/api/wallet'
-import { fieldsOf, textOf } from '@/core/answer'
+import { MONEY } from '@/api/wallet'
+import { accepted, fieldsOf, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
@@ -81,7 +81,7 @@ export function redeemAppleTransaction(
   return attempt({ kind: 'apple', payOrderId }, async () => {
     const transactionIdentifier = transactionIdOf(transaction)
     const proof = { transactionIdentifier, receipt: receiptOf(transaction) }
-    const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction))
+    const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction), MONEY)
     setPendingIds([...new Set([...pendingIds(), transactionIdentifier])])
     const membership = claimOf('membership', payOrderId)
     if (membership) keepClaim('membership', payOrderId, membership.content, true)

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { registerWithCode, sendRegisterCode } from '@/api/account'
-import { answerMessage, isOk } from '@/core/answer'
+import { accepted, answerMessage } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
 import { useAction } from '@/core/useAction'
 import { showOverlay, showToast, type ToastOptions } from '@/platform/feedback'
@@ -55,7 +55,7 @@ export function useRegistration(options: RegistrationOptions) {
     const endOverlay = showOverlay('注册中...')
     try {
       const answer = await registerWithCode({ phone, code, password: password.trim(), invitationCode, channelH5Code })
-      if (!isOk(answer, { flags: true })) throw answer
+      accepted(answer, { flags: true })
       const greet = () => {
         endOverlay()
         tell('注册成功', 'success')

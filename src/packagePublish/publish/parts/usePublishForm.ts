@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem } from '@/api/careerItems'
-import { fieldsOf, isOk, parseJson, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, parseJson, type Fields } from '@/core/answer'
 import { goHomeTab, HOME_PAGE } from '@/core/navigation'
 import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -75,8 +75,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   }
 
   async function send(payload: Fields): Promise<void> {
-    const answer = await (isEditMode ? editCareerItem(segment, id, payload) : createCareerItem(segment, payload))
-    if (!isOk(answer, { zero: true })) throw answer
+    accepted(await (isEditMode ? editCareerItem(segment, id, payload) : createCareerItem(segment, payload)), { zero: true })
   }
 
   async function submitItemForm(): Promise<void> {
