@@ -35,9 +35,12 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // The first pages come in one file, and what most others are made of in a second; the rest when it is first used.
+            // The first pages come in one file. What many others are made of comes in two, and the AI's main page, where users
+            // enter, in one: on a bad line every file costs its own wait. The rest comes when it is first used.
             { name: 'start', tags: ['$initial'] },
             { name: 'widgets', test: /node_modules\/(?:vant|@vant|lucide-static)\/|src\/components\//, minShareCount: 3 },
+            { name: 'common', test: /\/src\//, minShareCount: 8 },
+            { name: 'conversation', test: /longConversation\.vue/ },
           ],
         },
       },

@@ -11,7 +11,7 @@ import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { isIosDevice } from '@/platform/device'
-import { currentRoute, launchOptions, pageUrl, relaunch } from '@/platform/pages'
+import { currentRoute, launchOptions, onAnyPageShow, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { loadView } from './pageViews'
 
@@ -34,17 +34,23 @@ const launch = launchOptions()
 const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
 const invitationCode = launch.query.invitationCode || launch.query.inviteCode
 
-/** The chat service is loaded when there is somebody to sign in. */
-export const signInToChat = (): Promise<boolean> =>
-  import('@/im/login').then(
-    ({ ensureImLogin }) => ensureImLogin(),
-    () => false,
-  )
+/** What works behind the pages waits for the first of them, which it would hold up on a bad line. */
+const firstPage = new Promise<void>(resolve => void onAnyPageShow(({ route }) => route !== LOADING_ROUTE && resolve()))
 
-/** The channel that tells of background tasks, likewise. */
-export async function openExecutionChannel(): Promise<void> {
-  if (isLoggedIn()) (await import('@/realtime/channels')).getExecutionSocket()
+async function workBehind(work: () => Promise<unknown>): Promise<void> {
+  await firstPage
+  if (isLoggedIn()) await work().catch(() => undefined)
 }
+
+export const signInToChat = (): Promise<void> => workBehind(async () => (await import('@/im/login')).ensureImLogin())
+
+/** Tells of background tasks. */
+export const openExecutionChannel = (): Promise<void> =>
+  workBehind(async () => (await import('@/realtime/channels')).getExecutionSocket())
+
+/** What was paid for and never came is asked for again. */
+export const settlePayments = (): Promise<void> =>
+  workBehind(async () => (await import('@/features/payments/settle')).settlePayments())
 
 /** Whether the app was launched by a link that shows its page without sign-in. */
 const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode

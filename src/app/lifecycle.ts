@@ -3,7 +3,7 @@ import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn, onSessionEnd, onSessionStart } from '@/core/session'
+import { onSessionEnd, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from '@/features/push/registration'
 import { appState, startApp } from '@/platform/app'
@@ -13,7 +13,7 @@ import { onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { loadMore } from './pageViews'
-import { checkLoginOnLaunch, openExecutionChannel, retryLaunchBootIfNeeded, signInToChat } from './launch'
+import { checkLoginOnLaunch, openExecutionChannel, retryLaunchBootIfNeeded, settlePayments, signInToChat } from './launch'
 
 const FOREGROUND_EVENT_SPACING_MS = 30_000
 /** A chosen file can still be sent so long after. */
@@ -46,11 +46,6 @@ function trackForeground(): void {
   if (Date.now() - lastForegroundEvent < FOREGROUND_EVENT_SPACING_MS) return
   lastForegroundEvent = Date.now()
   analyticsTracker.track('client_foregrounded', {}, { pagePath: '' })
-}
-
-/** What was paid for and never came is asked for again. */
-const settlePayments = async (): Promise<void> => {
-  if (isLoggedIn()) await (await import('@/features/payments/settle')).settlePayments()
 }
 
 const onShow = (): void =>

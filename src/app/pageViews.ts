@@ -3,19 +3,29 @@ import Login from '../packageAuth/login/login.vue'
 import Onboarding from '../packageAuth/onboarding/onboarding.vue'
 import Loading from '../pages/loading/loading.vue'
 
-/** What a launch may show first comes with the start; every other page comes when it is opened. */
+/** What a launch may show first comes with the start. */
 const firstPages: Record<string, Component | undefined> = {
   'pages/loading/loading': Loading,
   'packageAuth/onboarding/onboarding': Onboarding,
   'packageAuth/login/login': Login,
 }
 
-/** What dialogs and all later pages need. Asked for as soon as the first page stands, so that no press has to wait. */
+/** Where signed-in users enter. The start knows it, so that it is asked for without a wait for the list of all pages. */
+const ENTRY_PAGE = 'packageQuorvaneai/pages/longConversation/longConversation'
+const loadEntryPage = () => import('../packageQuorvaneai/pages/longConversation/longConversation.vue')
+
+/** What dialogs and all later pages are made of. */
+const loadWidgets = () => Promise.all([import('../styles/widgets.css'), import('vant/es/dialog')])
+
+/** Asked for as soon as the first page stands, so that no press has to wait. */
 export async function loadMore() {
-  const [{ laterPages }] = await Promise.all([import('./laterPages'), import('../styles/widgets.css'), import('vant/es/dialog')])
+  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadWidgets()])
   return laterPages
 }
 
 /** Undefined for a page that is not built yet. */
-export const loadView = async (route: string): Promise<Component | undefined> =>
-  firstPages[route] ?? (await loadMore())[`../${route}.vue`]?.()
+export async function loadView(route: string): Promise<Component | undefined> {
+  if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]?.()
+  const [entryPage] = await Promise.all([loadEntryPage(), loadWidgets()])
+  return entryPage.default
+}
