@@ -32,7 +32,7 @@ export const findLivingConversation = (id: string): Conversation | undefined =>
   [...[...held].flatMap(hold => hold()), ...atWork, ...kept].find(conversation => conversation.id === id)
 
 /** Nothing forbids to ask, or to offer something. */
-const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
+export const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
 
 /** Runs once the conversation is idle, or when the patience is over, in milliseconds. */
 export function whenIdle(conversation: Conversation, run: () => void, patience = 30_000): void {

@@ -1,6 +1,6 @@
 import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
 import { whenIdle } from '@/features/conversation/livingConversations'
-import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 
 /** A team that can take on what the AI has planned. */
@@ -11,8 +11,8 @@ export interface TeamOption {
 
 declare module '@/features/conversation/types' {
   interface Parts {
-    /** The user is to choose a team. */
-    teams: { teams: TeamOption[] }
+    /** The user is to choose a team. `words` tell the agent which. */
+    teams: { teams: TeamOption[]; words: string }
     /** Who is to do what by when. */
     tasks: { tasks: Fields[]; confirmed?: boolean }
     /** What is planned needs a team. */
@@ -25,13 +25,30 @@ const teamOf = (team: Fields): TeamOption => ({
   memberNames: listOf<unknown>(team.memberNames).map(name => textOf(name)),
 })
 
+/** In this order the cards stand under an answer, whichever comes first. */
+const ORDER: readonly PartKind[] = ['project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
+
+export function place(card: Part, conversation: Conversation): void {
+  const { parts } = conversation.attach(card)
+  parts.sort((one, other) => ORDER.indexOf(one.kind) - ORDER.indexOf(other.kind))
+}
+
+type PushTable = ConversationRules['pushes']
+
+/** `words` tell the agent which team the user has chosen. */
+export const offerTeams =
+  (words: string): PushTable[number] =>
+  ({ data }, conversation) =>
+    place({ kind: 'teams', teams: listOf(data).map(teamOf), words }, conversation)
+
 /** What the agent needs from a team, from its choice to the plan of its work. */
-export const TEAM_PUSHES: ConversationRules['pushes'] = {
-  3: ({ data }, conversation) => void conversation.attach({ kind: 'teams', teams: listOf(data).map(teamOf) }),
-  4: ({ data }, conversation) => void conversation.attach({ kind: 'tasks', tasks: listOf(data).map(fieldsOf) }),
+export const TEAM_PUSHES: PushTable = {
+  3: offerTeams('我选择{name}'),
+  4: ({ data }, conversation) => place({ kind: 'tasks', tasks: listOf(data).map(fieldsOf) }, conversation),
   6: ({ data }, conversation) => {
     const content = textOf(data)
-    if (content) whenIdle(conversation, () => void conversation.attach({ kind: 'project', content }))
+    const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
+    if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation)))
   },
 }
 
