@@ -98,8 +98,11 @@ const BATCH = 100
 
 /** Deletes everything that the user has sent to find work. Rejects unless all of it is gone. */
 export async function clearCandidateData(): Promise<void> {
+  const asked = new Set<string>()
   for (let ids = await applicationIds(); ids.length; ids = await applicationIds()) {
-    const applicationIds = ids.slice(0, BATCH)
+    const applicationIds = ids.filter(id => !asked.has(id)).slice(0, BATCH)
+    if (!applicationIds.length) throw new Error()
+    for (const id of applicationIds) asked.add(id)
     accept(await httpDelete('/client/candidate/applications/batch', { applicationIds }, undefined, true))
   }
   accept(await httpPost('/client/resume/remove', {}, undefined, true))

@@ -39,6 +39,10 @@ const a = [1, 2] // 1. 不是列表
 <table><tr><td>原样</td></tr>
 <tr><td>**表**</td></tr></table>
 
+<!-- 作者注
+- 一点
+
+二 -->
 3. 第三
 4. 第四
 
@@ -77,6 +81,7 @@ const numbered = '1. 样板\n2. 扩张'
 test.each([
   // Entities are read first, so that these are marks; unknown tags and comparisons are text.
   ['&lt;core&gt;要点&lt;/core&gt;', '<p><span class="qz-semantic-tag qz-core">要点</span></p>'],
+  ['前\n<!-- 一\n\n# 二 -->后', '<p>前</p>\n后'],
   ['List<String>，若 a<b 且 c>d', '<p>List&lt;String&gt;，若 a&lt;b 且 c&gt;d</p>'],
   // Of tags that are not drawn the words stay, of comments nothing.
   ['<font color=red>涨价</font>，<center>`<font>`</center><!-- 注 -->', '<p>涨价，<code>&lt;font&gt;</code></p>'],

@@ -46,8 +46,8 @@ interface Form {
   /** Takes a single line; without it, all lines in a row that begin so. */
   isLine?: true
   isTitle?: true
-  /** Takes every line up to an empty one. */
-  isOpen?: true
+  /** Takes every line up to one like this. */
+  until?: RegExp
 }
 
 /** What the lines of a text can be; the first form that fits counts. Lists hold no lists. */
@@ -80,9 +80,11 @@ const FORMS: Form[] = [
   { begins: /^[-*_]{3,}$/, isLine: true, html: () => '<hr>' },
   {
     begins: /^\s*<(?:h[1-6r]|p|ul|ol|li|table|t[rdh]|thead|tbody|pre|blockquote|div)[\s>/]/i,
-    isOpen: true,
-    html: lines => inlineHtml(lines.join('\n')),
+    until: /^$/,
+    html: lines => inlineHtml(lines.join('\n').trimEnd()),
   },
+  // A comment of several paragraphs.
+  { begins: /^\s*<!--(?!.*-->)/, until: /-->/, html: lines => inlineHtml(/-->(.*)/.exec(lines.at(-1)!)?.[1] ?? '') },
   { begins: /^/, html: lines => `<p>${textLines(lines)}</p>` },
 ]
 
@@ -101,9 +103,10 @@ function blocksOf(text: string): Block[] {
     end += source.length + 1
     const line = decodeHtmlEntities(source).trimEnd()
     if (isOnlyTags(line)) continue
-    const form = open?.form.isOpen ? open.form : FORMS.find(({ begins }) => begins.test(line))!
-    if (!line) open = undefined
-    else if (open?.form === form && !form.isLine) {
+    const goesOn = !!open?.form.until && !open.form.until.test(open.lines.at(-1)!)
+    const form = goesOn ? open!.form : FORMS.find(({ begins }) => begins.test(line))!
+    if (!line && !goesOn) open = undefined
+    else if (open && (goesOn || (open.form === form && !form.isLine && !form.until))) {
       open.lines.push(line)
       open.end = end
     } else blocks.push((open = { form, lines: [line], end }))
