@@ -143,9 +143,10 @@ test('tiers of the page itself are shown until it takes them back, and cannot be
   await vi.waitFor(() => expect(text()).toContain('9.90金豆'))
 })
 
-test('on an iPhone a verification is bought in place; a refused order leaves the sheet open', async () => {
+test('on an iPhone a verification is bought in place, and a second try pays for the same order', async () => {
   vi.mocked(isIosDevice).mockReturnValue(true)
   const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))
+  buy.mockRejectedValueOnce(new Error('No answer'))
   const channel = { id: 'appleiap', requestProduct: async () => [], buy, finishTransaction: async () => undefined }
   vi.stubGlobal('phoneShell', { payments: { channels: async () => [channel] } })
   answers['/client/pay/apple/verify'] = { code: 0 }
@@ -157,8 +158,11 @@ test('on an iPhone a verification is bought in place; a refused order leaves the
   await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))
   answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P2', package: { productId: 'com.app.plan' } } }
   await press('立即支付')
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('No answer'))
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P3' } }
+  await press('立即支付')
   await vi.waitFor(() => expect(events.onClose).toHaveBeenCalledOnce())
-  expect(buy).toHaveBeenCalledExactlyOnceWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
+  expect(buy).toHaveBeenLastCalledWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
   expect(events['onRecharge-success']).toHaveBeenCalledWith(expect.objectContaining({ payOrderId: 'P2', deleteLast: true }))
   expect(storage.get('longConvBeanRechargeSuccess')).toMatchObject({ payOrderId: 'P2', deleteLast: true })
   expect(currentPage()!.route).toContain('invite')
