@@ -27,8 +27,9 @@ const stateOf = perAccount(account => ({
   whole: WHOLE,
   base: account === demoAccount ? 1_365_000 : WHOLE,
   purchases: account === demoAccount ? [purchase(300_000, 18), purchase(56_000, 5)] : [],
-  /** The account may spend extra quota until its cycle ends. */
+  /** The account may spend extra quota until its cycle ends. Whoever buys some because they lack it agrees to that. */
   spendsExtra: false,
+  lacksExtra: false,
 }))
 
 const tokensOf = (purchases: readonly Purchase[]): number => purchases.reduce((sum, { tokens }) => sum + tokens, 0)
@@ -38,7 +39,7 @@ export function buyTokens(account: Account, price: number): boolean {
   if (!book(account, '购买 AI 用量', -price)) return false
   const state = stateOf(account)
   state.purchases.push(purchase((price / 100) * TOKENS_FOR_A_BEAN, LASTS_DAYS, state.whole))
-  state.spendsExtra = true
+  state.spendsExtra ||= state.lacksExtra
   return true
 }
 
@@ -51,9 +52,11 @@ export function allowExtra(account: Account, cycleId: unknown): boolean {
 
 /** What work of this size, beyond the standard quota, is stopped with; undefined when the account can have it done. */
 export function quotaStop(account: Account, extraTokens: number) {
-  const { whole, base, purchases, spendsExtra } = stateOf(account)
+  const state = stateOf(account)
+  const { whole, base, purchases, spendsExtra } = state
   const extra = tokensOf(purchases)
   const missing = Math.max(0, extraTokens - extra)
+  state.lacksExtra = missing > 0
   if (!missing && spendsExtra) return undefined
   return {
     quotaType: 'TOKEN',

@@ -93,6 +93,45 @@ test('short of beans in a talk, the user recharges, and what they asked for is m
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
 })
 
+/** The account has paid for this many beans. */
+async function giveBeans(page: Page, token: string, beans: number) {
+  const { payOrderId: id } = await api(page, token, '/pay/wallet-recharge/create', { payPrice: beans * 100 })
+  const { displayContent } = await api(page, token, '/pay/order/submit', { id, channelCode: 'wx_app' })
+  await page.request.post(`/sandbox/payment-services/wechat/${JSON.parse(displayContent).prepayid}`)
+}
+
+test('an answer that costs beans comes once they are paid, in place of its price', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await ask(page, '设计一张海报')
+  const pay = page.getByRole('button', { name: '确认支付' })
+  await pay.click()
+  await expect(page.getByText('还差 2.00 金豆')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '狠心离开' }).click()
+  await giveBeans(page, token, 5)
+  await pay.click()
+  await expect(page.getByText('海报已经画好')).toBeVisible()
+  await expect(pay).toBeHidden()
+  await expect(page.getByText('设计一张海报')).toHaveCount(1)
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+})
+
+test('whoever has extra quota agrees to spend it, once for the whole cycle', async ({ page }) => {
+  const { token, accountId } = await openConversation(page)
+  await giveBeans(page, token, 10)
+  await api(page, token, '/client/login/exchangeToken', { num: 1000 })
+  await ask(page, '写一份市场简报')
+  const agree = page.getByRole('button', { name: '使用补充用量' })
+  await breakNext(page, { path: 'ackTokenExtraConsent', accountId, body: { code: 500, msg: '服务繁忙，请稍后' } })
+  await agree.click()
+  await expect(page.getByText('服务繁忙，请稍后')).toBeVisible()
+  await agree.click()
+  await expect(page.getByRole('heading', { name: '本周市场简报' })).toBeVisible()
+  await expect(page.getByText('TOKEN已耗尽')).toBeHidden()
+  await ask(page, '再写一份市场简报')
+  await expect(page.getByRole('heading', { name: '本周市场简报' })).toHaveCount(2)
+})
+
 test('out of quota, the user turns beans into more, and the question is answered', async ({ page }) => {
   const { token } = await openConversation(page)
   await ask(page, '写一份行业白皮书')

@@ -69,7 +69,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
     data: { questions: [{ question: '希望多久见到效果？', options: ['一个月', '一个季度', '半年', '其他'] }] },
   },
   { type: 13, words: /ppt|幻灯片|演示文稿/i, data: { bizType: 9, name: '储能项目介绍', price: 1000 } },
-  { type: 14, words: /海报|logo/i, data: { bizType: 3, price: 200, balance: 3600 } },
+  { type: 14, data: { bizType: 3, price: 200, balance: 3600 } },
   {
     type: 19,
     words: /配图/,
@@ -115,7 +115,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
     ],
   },
   { type: 48, words: /求助|找人帮忙/, data: null },
-  { type: 50, words: /画一张|生成图片/, data: ['/static/items/cups.webp'] },
+  { type: 50, words: /画一张|生成图片|海报/, data: ['/static/items/cups.webp'] },
   { type: 51, words: /生成视频|宣传片/, data: ['/static/loading.mp4'] },
   { type: 70, words: /做成材料/, data: { demandGeneration: '储能项目介绍，12 页，面向园区招商负责人' } },
 ]

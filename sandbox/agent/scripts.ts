@@ -17,6 +17,8 @@ export interface Script {
   way?: 'plain' | 'error' | 'silent'
   /** What it costs beyond the standard quota. */
   extraTokens?: number
+  /** What the answer costs in beans, as the phone is asked for them. */
+  bill?: { bizType: number; name: string; price: number }
 }
 
 const hit = (title: string, path: string): SearchHit => ({
@@ -33,6 +35,7 @@ const DEMO = [
   ['图片', '画一张杯子'],
   ['视频', '生成视频'],
   ['付费生成演示文稿', '做一份 PPT'],
+  ['付费回答', '设计一张海报'],
   ['用量不足时充值', '写一份行业白皮书'],
   ['回答中断', '协议错误'],
 ] as const
@@ -56,6 +59,12 @@ const SCRIPTS: Script[] = [
       '## 工商业储能白皮书\n\n共五章：市场、技术、商业模式、风险与案例。\n\n**第一章** 工商业储能正从政策驱动转向收益驱动，峰谷价差是最重要的变量。',
     suggestions: ['继续写第二章', '列出需要补充的数据'],
   },
+  {
+    words: /市场简报/,
+    extraTokens: 100_000,
+    answer: '## 本周市场简报\n\n铝价小幅回落，下游补库积极；建议本周锁定两周用量。',
+  },
+  { words: /海报|logo/i, bill: { bizType: 3, name: 'AI图片生成', price: 200 }, answer: '海报已经画好，需要改动请告诉我。' },
   {
     words: /储能|光伏|行业|市场|趋势/,
     thinking:

@@ -7,7 +7,7 @@ import { EventLog } from './eventLog'
 import { pause } from '@/platform/pause'
 import { Line, weatherOf } from './line'
 import { quotaStop } from '../quota'
-import { offer } from './offers'
+import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { answerText, piecesOf, scriptFor } from './scripts'
@@ -28,6 +28,8 @@ export interface Turn {
   memoryId: string
   type: string
   question: string
+  /** Asked before, for another answer. */
+  isRepeated: boolean
   /** As far as it has been written. */
   answer: string
   startedAt: number
@@ -52,7 +54,8 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   const turnsBefore = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn).length
   const script = scriptFor(question, type, turnsBefore)
   if (script.way === 'silent') return
-  const stop = script.extraTokens && quotaStop(account, script.extraTokens)
+  const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
+  const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
   if (stop) {
     turn.state = 'ended'
     push(account, memoryId, { type: 14, data: stop })
@@ -94,13 +97,14 @@ function begin(account: Account, frame: Fields): Turn {
     memoryId: textOf(frame.memoryId) || String(Date.now()),
     type: textOf(frame.type),
     question: textOf(frame.userMessage),
+    isRepeated: frame.deleteLast === true,
     answer: '',
     startedAt: Date.now(),
     state: 'running',
     events: new EventLog(),
   }
   turnsOf(account).push(turn)
-  noteQuestion(account, turn.memoryId, turn.question, turn.type, frame.deleteLast === true)
+  noteQuestion(account, turn.memoryId, turn.question, turn.type, turn.isRepeated)
   return turn
 }
 

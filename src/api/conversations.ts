@@ -96,11 +96,19 @@ export function inspectUserMessage(text: string): void {
 }
 
 /**
- * Lets the server make a file in the background; `type` is what it sells. Resolves with what it has to say beyond "done",
- * rejects with its refusal.
+ * Lets the server make a file in the background; `type` is what it sells, `creditCode` the company that a report is about.
+ * Resolves with what it has to say beyond "done", rejects with its refusal.
  */
-export async function generateConversationFile(body: { memoryId: string; type: string; name?: string }): Promise<string> {
-  const answer = accepted(await httpPost('/ai/longconversation/generateFile', body, undefined, true), { absent: true })
+export async function generateConversationFile(order: {
+  memoryId: string
+  type: string
+  name?: string
+  creditCode?: string
+}): Promise<string> {
+  const { memoryId, type, name, creditCode } = order
+  const body = { memoryId, type, name: name || undefined, creditCode: creditCode || undefined }
+  const path = '/ai/longconversation/generateFile'
+  const answer = accepted(await httpPost(path, body, undefined, true), { absent: true, zero: true })
   const word = answerMessage(answer)
   return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }

@@ -130,8 +130,8 @@ export async function createRechargeOrder(body: { packageId?: string; payPrice: 
 }
 
 /** The user's gold beans, in hundredths. */
-export const getWallet = async (): Promise<{ balance: number }> => {
-  const { balance } = dataOf(await httpGet('/pay/wallet/get'))
+export const getWallet = async (silent = false): Promise<{ balance: number }> => {
+  const { balance } = dataOf(await httpGet('/pay/wallet/get', undefined, undefined, silent))
   return { balance: Math.max(0, Math.trunc(numberOf(balance))) }
 }
 

@@ -5,28 +5,31 @@ import type { ConversationPage } from './types'
 
 /**
  * Something that waits in a conversation until the user has bought what it lacks, on another page or in another run of the
- * app. `pending` is the storage key of what waits, `success` the one under which whoever sells leaves word. `goOn` runs once
- * that is there and the conversation is on the screen; while it answers false, the matter goes on waiting.
+ * app. `pending` is the storage key of what waits, `success` the one under which whoever sells leaves word. `goOn` runs whenever
+ * the conversation comes on the screen, and is told whether there is such word; while it answers false, the matter goes on
+ * waiting.
  */
 export function useWaiting<What extends object>(
   page: ConversationPage,
   keys: { pending: string; success: string },
-  goOn: (what: What) => Promise<boolean>,
+  goOn: (what: What, isBought: boolean) => Promise<boolean>,
 ) {
   let isRunning = false
+  const forget = () => Object.values(keys).forEach(storage.remove)
 
   async function check(): Promise<void> {
     const waiting = storage.get<What & { memoryId: string }>(keys.pending)
-    if (isRunning || waiting?.memoryId !== page.conversation.id || !storage.get(keys.success)) return
+    if (isRunning || waiting?.memoryId !== page.conversation.id) return
     isRunning = true
-    const isOver = await goOn(waiting).finally(() => (isRunning = false))
-    if (isOver) for (const key of Object.values(keys)) storage.remove(key)
+    const isOver = await goOn(waiting, !!storage.get(keys.success)).finally(() => (isRunning = false))
+    if (isOver) forget()
   }
   onPageShow(check)
   watch(() => page.conversation.id, check)
 
   return {
     check,
+    forget,
     wait(what: What) {
       storage.remove(keys.success)
       storage.set(keys.pending, { ...what, memoryId: page.conversation.id })

@@ -17,6 +17,9 @@ import type { ConversationType } from '@/realtime/agentVocabulary'
 interface BeanService {
   /** What the server's orders carry as their type. */
   bizType?: string
+  /** What kind of work it is, and what one piece is counted as. */
+  work: string
+  unit: string
   name: string
   description: string
   /** What the user can look at before paying: files in the folder of samples. */
@@ -36,7 +39,7 @@ export interface GenerationKind {
   service?: BeanService
 }
 
-const OTHER = { icon: Sparkles, service: { name: 'AI服务方案', description: '优质AI生成内容' } }
+const OTHER = { icon: Sparkles, service: { work: 'AI服务', unit: '次', name: 'AI服务方案', description: '优质AI生成内容' } }
 
 export const GENERATION_KINDS: readonly GenerationKind[] = [
   {
@@ -47,6 +50,8 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     requests: [{ label: '广告落地页', icon: PanelsTopLeft }],
     service: {
       bizType: '3',
+      work: 'AI生图',
+      unit: '张',
       name: 'Logo设计方案',
       description: '科技感简约风格 · 3套方案',
       samples: ['png1.png', 'png2.png'],
@@ -58,7 +63,14 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     selectedType: 70,
     task: '0',
     requests: [{ label: '专业PPT', icon: Presentation }],
-    service: { bizType: '9', name: 'AI PPT', description: '智能排版 · 一键生成', samples: ['ppt.pdf'] },
+    service: {
+      bizType: '9',
+      work: 'AI PPT',
+      unit: '份',
+      name: 'AI PPT',
+      description: '智能排版 · 一键生成',
+      samples: ['ppt.pdf'],
+    },
   },
   {
     icon: FileText,
@@ -69,7 +81,14 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
       { label: '可视化报告', icon: ChartColumn },
       { label: '商业计划书', icon: BookOpenText },
     ],
-    service: { bizType: '8', name: 'AI文档', description: '结构化内容 · 可直接使用', samples: ['wendang.pdf'] },
+    service: {
+      bizType: '8',
+      work: 'AI文档',
+      unit: '份',
+      name: 'AI文档',
+      description: '结构化内容 · 可直接使用',
+      samples: ['wendang.pdf'],
+    },
   },
   {
     icon: Film,
@@ -77,17 +96,30 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     selectedType: 72,
     task: '2',
     requests: [{ label: '生成宣传片', icon: Clapperboard }],
-    service: { bizType: '5', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
+    service: { bizType: '5', work: 'AI生视频', unit: '次', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
   },
   { icon: ChartColumn, agent: 'aiAgentReport', selectedType: 74, task: '4' },
   { icon: PenTool, agent: 'aiAgentProductDesign', selectedType: 75, task: '5' },
   {
     icon: FileText,
-    service: { bizType: '7', name: 'PDF文档', description: '智能排版 · 一键导出', samples: ['wendang.pdf'] },
+    service: {
+      bizType: '7',
+      work: 'PDF生成',
+      unit: '份',
+      name: 'PDF文档',
+      description: '智能排版 · 一键导出',
+      samples: ['wendang.pdf'],
+    },
   },
   {
     icon: Signpost,
-    service: { bizType: '10', name: '决策分析报告', description: '含方案对比 · 风险评估 · 行动计划' },
+    service: {
+      bizType: '10',
+      work: '决策分析',
+      unit: '份',
+      name: '决策分析报告',
+      description: '含方案对比 · 风险评估 · 行动计划',
+    },
   },
 ]
 
@@ -95,8 +127,11 @@ export const QUICK_REQUESTS = GENERATION_KINDS.flatMap(({ requests = [] }) => re
 
 export const kindOfTask = (type: unknown): GenerationKind => GENERATION_KINDS.find(({ task }) => task === String(type)) ?? OTHER
 
-/** The kinds of decisions have types of their own, from 10 to 19. */
-export function serviceOf(bizType: string): BeanService {
-  const listed = /^1\d$/.test(bizType) ? '10' : bizType
-  return GENERATION_KINDS.find(({ service }) => service?.bizType === listed)?.service ?? OTHER.service
+/** The kinds of decisions have types of their own. */
+export const isDecision = (bizType: string): boolean => /^1\d$/.test(bizType)
+
+export function kindOfOrder(bizType: string): GenerationKind & { service: BeanService } {
+  const listed = isDecision(bizType) ? '10' : bizType
+  const { icon, service } = GENERATION_KINDS.find(kind => kind.service?.bizType === listed) ?? OTHER
+  return { icon, service: service ?? OTHER.service }
 }

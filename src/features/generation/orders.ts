@@ -1,12 +1,15 @@
 import { fieldsOf, firstOf, jsonOf, numberOf, textOf } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
+import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
-import { serviceOf } from './kinds'
+import { isDecision, kindOfOrder } from './kinds'
 
 /** An offer of the agent to make something for gold beans; all amounts in hundredths of a bean. */
 export interface BeanPayCard {
-  /** What the server sells; see `serviceOf`. */
+  /** The agent answers once there are beans enough: its question is asked again then. */
+  isForAnswer: boolean
+  /** What the server sells; see `kindOfOrder`. */
   bizType: string
   name: string
   description: string
@@ -14,8 +17,9 @@ export interface BeanPayCard {
   /** 0 unless it is above the price. */
   originalPrice: number
   balance: number
-  /** What the work is to be called, if the agent knows. */
+  /** What the work is to be called, and which company it is about, if the agent knows. */
   subject: string
+  creditCode: string
   /** The server has yet to say that the work begins. */
   isPaid?: boolean
 }
@@ -28,27 +32,30 @@ declare module '@/features/conversation/types' {
 
 const amountOf = (value: unknown): number => Math.max(0, Math.round(numberOf(value)))
 
-export function readBeanOrder(source: unknown): BeanPayCard {
+export function readBeanOrder(source: unknown, isRequest = false): BeanPayCard {
   const given = fieldsOf(source)
   const bizType = textOf(given.bizType, given.biz_type)
-  const service = serviceOf(bizType)
+  const { service } = kindOfOrder(bizType)
+  const isForAnswer = isRequest && !isDecision(bizType)
   const price =
     firstOf(given.price) === undefined
       ? amountOf(100 * numberOf(firstOf(given.beans, given.requiredBeans)))
       : amountOf(given.price)
   const originalPrice = amountOf(firstOf(given.originalPrice, given.originPrice, given.marketPrice, given.linePrice))
   return {
+    isForAnswer,
     bizType,
-    name: textOf(given.name, given.title, given.productName) || translateText(service.name),
+    name: isForAnswer
+      ? translateText(service.work)
+      : textOf(given.name, given.title, given.productName) || translateText(service.name),
     description: textOf(given.description, given.desc, given.subTitle, given.subtitle) || translateText(service.description),
     price,
     originalPrice: originalPrice > price ? originalPrice : 0,
     balance: amountOf(firstOf(given.balance, given.currentBalance)),
-    subject: textOf(given.name, given.enterpriseName),
+    subject: textOf(given.name, given.enterpriseName, given.companyName),
+    creditCode: textOf(given.creditCode),
   }
 }
-
-const orderPart = (source: unknown): Part<'order'> => ({ kind: 'order', order: readBeanOrder(source) })
 
 /** The newest offer counts, until its work has begun. */
 export function findOpenOrder({ messages }: Conversation): { message: Message; order: BeanPayCard } | undefined {
@@ -57,14 +64,25 @@ export function findOpenOrder({ messages }: Conversation): { message: Message; o
   return part && { message: message!, order: part.order }
 }
 
+type Read = (source: unknown) => Part[]
+const orders: Read = source => [{ kind: 'order', order: readBeanOrder(source) }]
+/** The same push and record tells of the AI quota, which is no matter of beans. */
+const requests: Read = source => (isTokenQuota(source) ? [] : [{ kind: 'order', order: readBeanOrder(source, true) }])
+
 /** The offer comes in place of an answer that is still waited for. */
-function addOrder(data: unknown, conversation: Conversation): void {
-  endAwaited(conversation)
-  conversation.add({ role: 'ai', parts: [orderPart(data)] })
-}
+const added =
+  (read: Read): ConversationRules['pushes'][number] =>
+  ({ data }, conversation) => {
+    const parts = read(data)
+    if (!parts.length) return
+    endAwaited(conversation)
+    conversation.add({ role: 'ai', parts })
+  }
 
-export const ORDER_PUSHES: ConversationRules['pushes'] = { 13: ({ data }, conversation) => addOrder(data, conversation) }
+const stored =
+  (read: Read): ConversationRules['records'][number] =>
+  record =>
+    read({ ...record, ...fieldsOf(jsonOf(record.data)) })
 
-export const ORDER_RECORDS: ConversationRules['records'] = {
-  13: record => [orderPart({ ...record, ...fieldsOf(jsonOf(record.data)) })],
-}
+export const ORDER_PUSHES = { 13: added(orders), 14: added(requests) }
+export const ORDER_RECORDS = { 13: stored(orders), 14: stored(requests) }

@@ -1,13 +1,13 @@
-import { inject, provide, type InjectionKey, type Ref } from 'vue'
+import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
 import { getWallet } from '@/api/wallet'
-import { beanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import type { ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
 import { BEAN_FLAGS } from '@/features/payments/returns'
+import { spendBeans } from '@/features/payments/spendBeans'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { pause } from '@/platform/pause'
@@ -16,39 +16,49 @@ import { findOpenOrder, type BeanPayCard } from './orders'
 /** Under which key each AI page keeps what waits for beans. */
 const PENDING = { longConversation: 'longConvPendingBeanPayResume', generateContent: 'genContentPendingBeanPayResume' }
 
-type Pay = (message: Message, order: BeanPayCard) => Promise<void>
-const payKey: InjectionKey<Pay> = Symbol('bean pay')
-/** Pays for an order of the page's conversation. */
-export const useBeanPay = (): Pay => inject(payKey)!
+interface Offer {
+  message: Message
+  order: BeanPayCard
+}
+
+/** Pays with beans for what the conversation of a page offers. */
+interface BeanPay {
+  scene: keyof typeof PENDING
+  pay: (offer: Offer) => Promise<void>
+  /** What the user is asked to confirm; it stays while the question closes. */
+  offer?: Offer
+  isAsking: boolean
+  confirmed: ReturnType<typeof useAction<[]>>
+  sheet?: InstanceType<typeof BeanInsufficientSheet> | null
+  /** Goes on with what has waited for beans. */
+  resume: () => Promise<void>
+}
+const payKey: InjectionKey<BeanPay> = Symbol('bean pay')
+export const useBeanPay = (): BeanPay => inject(payKey)!
 
 /** A recharge may need a moment to reach the wallet. */
 const ASK_EVERY_MS = 1200
 const MOST_QUESTIONS = 9
 
-async function isCovered(price: number): Promise<boolean> {
+async function isCovered(price: number, mostQuestions: number): Promise<boolean> {
   for (let asked = 1; ; asked++) {
-    const { balance } = await getWallet().catch(() => ({ balance: 0 }))
-    if (balance >= price || asked === MOST_QUESTIONS) return balance >= price
+    const { balance } = await getWallet(true).catch(() => ({ balance: 0 }))
+    if (balance >= price || asked >= mostQuestions) return balance >= price
     await pause(ASK_EVERY_MS)
   }
 }
 
-/**
- * Lets the cards of an AI page be paid with beans. Where those are short the page's sheet opens, and the work goes on after
- * the recharge.
- */
-export function provideBeanPay(
-  page: ConversationPage,
-  sheet: Readonly<Ref<InstanceType<typeof BeanInsufficientSheet> | null>>,
-  scene: keyof typeof PENDING,
-) {
-  async function generate(message: Message, order: BeanPayCard) {
+/** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
+export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
+  async function generate({ message, order }: Offer) {
     const { conversation } = page
+    const { bizType: type, subject: name, creditCode, price } = order
     // A conversation that the user leaves meanwhile still knows that this is paid.
     const end = conversation.begin({})
+    forget()
     order.isPaid = true
     try {
-      const word = await generateConversationFile({ memoryId: conversation.id, type: order.bizType, name: order.subject })
+      const word = await spendBeans(price, () => generateConversationFile({ memoryId: conversation.id, type, name, creditCode }))
       if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
     } catch (failure) {
       order.isPaid = false
@@ -58,38 +68,51 @@ export function provideBeanPay(
     }
   }
 
-  const pay = useAction(async (message: Message, order: BeanPayCard) => {
-    const { name, description, price } = order
-    const { balance } = await getWallet().catch(() => order)
+  const choice = useAction(async (offer: Offer) => {
+    const { name, price } = offer.order
+    const { balance } = await getWallet(true).catch(() => offer.order)
+    offer.order.balance = balance
     if (balance < price) {
       wait({ requiredBeans: price })
-      return sheet.value?.open({ requiredBeans: price, currentBalance: balance, shortageContext: name, skipWalletRefresh: true })
+      return beans.sheet?.open({
+        requiredBeans: price,
+        currentBalance: balance,
+        shortageContext: name,
+        skipWalletRefresh: true,
+      })
     }
-    const isSure = await confirm({
-      title: name,
-      text: [description, translateText('当前余额：{count} 金豆', { count: beanText(balance) })].join('\n'),
-      confirmText: translateText('支付 {count} 金豆', { count: beanText(price) }),
-    })
-    if (isSure) await generate(message, order)
+    if (offer.order.isForAnswer) return void page.askAgain(offer.message)
+    Object.assign(beans, { offer, isAsking: true })
   })
 
-  const { wait, check } = useWaiting<{ requiredBeans: number }>(
+  const { wait, check, forget } = useWaiting<{ requiredBeans: number }>(
     page,
     { pending: PENDING[scene], success: BEAN_FLAGS[scene]! },
-    async ({ requiredBeans }) => {
-      if (!(await isCovered(requiredBeans))) return false
-      const open = findOpenOrder(page.conversation)
-      if (!open || open.order.isPaid) return true
+    async ({ requiredBeans }, isBought) => {
+      const { conversation } = page
+      if (!(await isCovered(requiredBeans, isBought ? MOST_QUESTIONS : 1)) || conversation !== page.conversation) return false
+      const open = findOpenOrder(conversation)
+      if (!open || open.order.isPaid || open.order.price !== requiredBeans) return true
       const isWanted = await confirm({
         title: '支付成功',
         text: translateText('账户余额已更新，是否立即生成「{name}」？', { name: open.order.name }),
         confirmText: '立即生成',
         cancelText: '暂不生成',
       })
-      if (isWanted) await generate(open.message, open.order)
+      if (isWanted) await generate(open)
       return true
     },
   )
-  provide(payKey, pay.run)
-  return { onRechargeSuccess: check }
+
+  const beans: BeanPay = shallowReactive({
+    scene,
+    pay: choice.run,
+    isAsking: false,
+    confirmed: useAction(async () => {
+      await generate(beans.offer!)
+      beans.isAsking = false
+    }),
+    resume: check,
+  })
+  provide(payKey, beans)
 }

@@ -1,4 +1,3 @@
-import type { AccountIdentity } from '@/api/identity'
 import { textOf } from '@/core/answer'
 import { pageUrl } from '@/platform/pages'
 
@@ -101,7 +100,7 @@ export function refusalOf(kind: MembershipKind, level: number, held: HeldMembers
 }
 
 /** What to offer next to whoever needs more than they have. */
-export function nextMembershipRung(record: MemberRecord & Partial<Pick<AccountIdentity, 'identityType'>>): {
+export function nextMembershipRung(record: MemberRecord & { identityType?: string }): {
   level: number
   tab?: MembershipTab
 } {

@@ -16,6 +16,10 @@ export interface MineSummary {
   personIdentityTag: string
   /** The level's name, in front of a "(" when more follows. */
   memberLevel: string
+  /** The membership that the identity in use holds. */
+  packageId: string
+  memberName: string
+  memberTime: string
   /** How others rate the user, where the ratings themselves cannot be had. */
   score: SocialScore
   /** The name that the chat service knows the account by. */
@@ -35,6 +39,9 @@ function summaryOf(answer: unknown): MineSummary {
     invitationUrl: textOf(data.invitationUrl),
     personIdentityTag: textOf(fieldsOf(data.personIdentityTag).tagName, data.personIdentityTag),
     memberLevel: textOf(data.memberLevel),
+    packageId: textOf(data.packageId),
+    memberName: textOf(data.memberName),
+    memberTime: textOf(data.memberTime),
     score: { strength: numberOf(data.sumStrength), reputation: numberOf(data.sumWord) },
     userName: textOf(data.username, data.userName, data.userID, data.imUserId),
   }

@@ -1,14 +1,15 @@
 import type { Ref } from 'vue'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
-import type { Conversation, ConversationRules, Push } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import { clampPercent } from './numbers'
+import type { QuotaScene } from './quotaWaits'
 
 declare module '@/features/conversation/types' {
   interface Parts {
     /** `tokens` and `percent` are what is left of the extra quota. */
-    quota: { isUsedUp: boolean; tokens: number; percent: number }
+    quota: { isUsedUp: boolean; tokens: number; percent: number; scene: QuotaScene }
   }
 }
 
@@ -20,37 +21,50 @@ export function isTokenQuota(data: unknown): boolean {
   )
 }
 
-/** Where the server leaves the choice, whoever has extra quota need only agree to spend it. */
-function offerQuota(popup: InstanceType<typeof DetailQuotaPopup>, { type, data }: Push): void {
-  const quota = fieldsOf(data)
-  if (popup.openByQuotaEvent(type, quota)) return
-  if (numberOf(quota.tokenOther) > 0) popup.open(quota)
-  else popup.openRechargeRequired(quota)
+/** What is left of a part of the quota, in percent of the standard one. */
+function percentLeft(told: unknown, tokens: unknown, { tokenSrc }: Fields): number {
+  const share = numberOf(tokenSrc) > 0 ? Math.round((numberOf(tokens) / numberOf(tokenSrc)) * 100) : 0
+  return clampPercent(numberOf(told, share))
 }
 
-/** How much of the extra quota is left, in percent of the standard one. */
-function extraPercent({ extraRemainingPercentage, tokenOther, tokenSrc }: Fields): number {
-  const share = numberOf(tokenSrc) > 0 ? Math.round((numberOf(tokenOther) / numberOf(tokenSrc)) * 100) : 0
-  return clampPercent(numberOf(extraRemainingPercentage, share))
-}
+/** The word about the quota that stands under the last question. */
+export const quotaCardOf = ({ messages }: Conversation): Message | undefined =>
+  messages
+    .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+    .findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota'))
 
-/** Once for each question. */
-function tellQuota(quota: Fields, isUsedUp: boolean, conversation: Conversation): void {
-  const since = conversation.messages.slice(conversation.messages.findLastIndex(({ role }) => role === 'user') + 1)
-  if (since.some(({ parts }) => parts.some(({ kind }) => kind === 'quota'))) return
-  const part = { kind: 'quota' as const, isUsedUp, tokens: numberOf(quota.tokenOther), percent: extraPercent(quota) }
-  conversation.add({ role: 'ai', parts: [part] })
-}
+const EXHAUSTED = 14
+/** The server may send a push twice in a row. */
+const SAME_WITHIN_MS = 1500
 
-/** Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. */
-export function quotaPushes(popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>): ConversationRules['pushes'] {
-  const take = (push: Push, conversation: Conversation) => {
-    if (!isTokenQuota(push.data)) return
-    const quota = fieldsOf(push.data)
-    const isUsedUp = push.type === 14
-    if (isUsedUp) endAwaited(conversation)
-    if (isUsedUp || numberOf(quota.tokenOther) > 0) tellQuota(quota, isUsedUp, conversation)
-    offerQuota(popup.value!, push)
+/**
+ * Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. Where
+ * files are generated, a warning stops the work too.
+ */
+export function quotaPushes(popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>, scene: QuotaScene) {
+  const warningsStop = scene === 'generateContent'
+  let last = { push: '', time: 0 }
+
+  const take = ({ type, data }: Push, conversation: Conversation) => {
+    if (!isTokenQuota(data)) return
+    const quota = fieldsOf(data)
+    const tokens = numberOf(quota.tokenOther)
+    const percent = percentLeft(quota.extraRemainingPercentage, tokens, quota)
+    const hasExtra = tokens > 0 || percent > 0
+    const isUsedUp = type === EXHAUSTED
+    if (isUsedUp || warningsStop) endAwaited(conversation)
+    const isTold = isUsedUp || warningsStop || (hasExtra && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
+    // Once for each question.
+    if (isTold && !quotaCardOf(conversation))
+      conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, tokens, percent, scene }] })
+
+    const push = JSON.stringify([type, data])
+    if (push === last.push && Date.now() - last.time < SAME_WITHIN_MS) return
+    last = { push, time: Date.now() }
+    // Where the server leaves the choice, whoever has extra quota need only agree to spend it.
+    if (popup.value!.openByQuotaEvent(type, quota)) return
+    if (hasExtra) popup.value!.open(quota)
+    else popup.value!.openRechargeRequired(quota)
   }
-  return { 14: take, 25: take, 27: take }
+  return { 14: take, 25: take, 27: take } satisfies ConversationRules['pushes']
 }

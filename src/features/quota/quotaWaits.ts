@@ -5,6 +5,7 @@ export const QUOTA_WAITS = {
   longConversation: { pending: 'longConvPendingQuotaRecharge', success: 'longConvQuotaRechargeSuccess' },
   generateContent: { pending: 'generateContentPendingQuotaRecharge', success: 'generateContentQuotaRechargeSuccess' },
 }
+export type QuotaScene = keyof typeof QUOTA_WAITS
 
 /** Tells every page on which something waits; `rechargePercent` is a part of the standard quota. */
 export function markQuotaRecharged(rechargePercent: number): void {

@@ -9,20 +9,25 @@ import { useWaiting } from '@/features/conversation/useWaiting'
 import { confirm, showToast } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
-import { QUOTA_WAITS } from './quotaWaits'
+import { quotaCardOf } from './quotaPushes'
+import { QUOTA_WAITS, type QuotaScene } from './quotaWaits'
 
 /** Goes on with what the quota has stopped, once the user agrees to spend extra quota or has bought some. */
 export function useQuotaResume(
   page: ConversationPage,
   popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
-  scene: keyof typeof QUOTA_WAITS,
+  scene: QuotaScene,
 ) {
+  const askAgain = () => void page.askAgain(quotaCardOf(page.conversation))
+
   /** The server says what it was making, if it was; else the question is asked again. */
   async function goOn({ type, name }: { type: string; name: string }) {
-    const last = page.conversation.messages.at(-1)
-    if (!type) return void page.askAgain(last?.parts.some(({ kind }) => kind === 'quota') ? last : undefined)
+    if (!type) return askAgain()
+    const { conversation } = page
     try {
-      const word = await generateConversationFile({ memoryId: page.conversation.id, type, name })
+      const word = await generateConversationFile({ memoryId: conversation.id, type, name })
+      const card = quotaCardOf(conversation)
+      if (card) conversation.remove(card)
       showToast({ text: word || '已继续生成', kind: 'success' })
     } catch (failure) {
       toastError(failure, '继续生成失败，请重试')
@@ -30,7 +35,8 @@ export function useQuotaResume(
   }
   const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
 
-  const { wait } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async what => {
+  const { wait } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async (what, isBought) => {
+    if (!isBought) return false
     const isWanted = await confirm({
       title: '充值成功',
       text: '用量已充值成功，是否继续生成刚才的内容？',
@@ -53,5 +59,10 @@ export function useQuotaResume(
     await goOn(stopped(push))
   })
 
-  return { useExtra: consent.run, waitForRecharge: (push: QuotaPopupOptions) => wait(stopped(push)) }
+  return {
+    useExtra: consent.run,
+    waitForRecharge: (push: QuotaPopupOptions) => wait(stopped(push)),
+    /** Where a warning has stopped the answer. */
+    askAgain,
+  }
 }

@@ -1,11 +1,7 @@
 import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
-import { beanText } from '@/core/money'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { tellOnce } from '@/features/conversation/pushes'
 import type { ConversationRules, Part } from '@/features/conversation/types'
-import { readBeanOrder } from '@/features/generation/orders'
-import { isTokenQuota } from '@/features/quota/quotaPushes'
-import { translateText } from '@/i18n'
 
 /** The summary of the newest version of a decision report. */
 function reportWords(data: unknown): string {
@@ -16,16 +12,8 @@ function reportWords(data: unknown): string {
 
 const inWords = (text: string): Part[] => (text ? [{ kind: 'answer', ...splitThinkResult(text) }] : [])
 
-/** What beans are asked for. That is the app's word, not the AI's. */
-function payment(data: unknown): Part[] {
-  if (isTokenQuota(data)) return []
-  const { name, price } = readBeanOrder(data)
-  return [{ kind: 'notice', text: translateText('{name}：需要 {price} 金豆', { name, price: beanText(price) }) }]
-}
-
 /** What has no card of its own is told in words, by the type of its push. */
 const KINDS: Readonly<Record<number, (data: unknown) => Part[]>> = {
-  14: payment,
   20: data =>
     inWords(
       listOf<unknown>(fieldsOf(data).planning)
@@ -51,7 +39,6 @@ const report = wordsOf(KINDS[22]!)
 export const LATER_RECORDS: ConversationRules['records'] = {
   4: report,
   5: wordsOf(data => inWords(textOf(fieldsOf(data).text))),
-  14: wordsOf(payment),
   22: report,
   23: report,
 }

@@ -60,7 +60,7 @@ export const longConversationRules = (
     ...quotaPushes,
     ...supplementPushes,
     // Of beans or of the quota: each leaves the other's alone.
-    14: (push, conversation) => [quotaPushes, LATER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
+    14: (push, conversation) => [quotaPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...LATER_RECORDS },

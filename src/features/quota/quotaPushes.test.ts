@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { createConversation } from '@/features/conversation/conversation'
+import { ORDER_PUSHES } from '@/features/generation/orders'
+import { quotaPushes } from './quotaPushes'
+import type { QuotaScene } from './quotaWaits'
+
+const left = (tokenBase: number, tokenOther: number) => ({ quotaType: 'token', tokenBase, tokenOther, tokenSrc: 100_000 })
+
+test.each<[QuotaScene, type: 14 | 25, data: object, card: object | undefined, panel: string]>([
+  ['longConversation', 14, left(0, 0), { isUsedUp: true }, 'openRechargeRequired'],
+  ['longConversation', 14, left(0, 500), { isUsedUp: true }, 'open'],
+  ['longConversation', 25, left(0, 30_000), { isUsedUp: false, tokens: 30_000, percent: 30 }, 'open'],
+  ['longConversation', 25, left(9000, 30_000), undefined, 'open'],
+  ['generateContent', 25, left(9000, 30_000), { isUsedUp: false }, 'open'],
+  ['longConversation', 14, { bizType: 3, price: 200 }, undefined, ''],
+])('on the page %s push %i with %j is told once', (scene, type, data, card, panel) => {
+  const popup = { openByQuotaEvent: () => false, open: vi.fn(), openRechargeRequired: vi.fn() }
+  const conversation = createConversation()
+  const pushes = quotaPushes(ref(popup) as never, scene)
+  for (let i = 0; i < 2; i++) pushes[type]({ type, data, frame: {} }, conversation)
+  expect(conversation.messages.map(({ parts }) => parts)).toEqual(card ? [[expect.objectContaining(card)]] : [])
+  const opened = Object.entries(popup).flatMap(([name, open]) => (vi.isMockFunction(open) ? open.mock.calls.map(() => name) : []))
+  expect(opened).toEqual(panel ? [panel] : [])
+
+  ORDER_PUSHES[14]({ type: 14, data, frame: {} }, conversation)
+  const isOrder = conversation.messages.at(-1)?.parts[0]?.kind === 'order'
+  expect(isOrder).toBe(!panel)
+})
