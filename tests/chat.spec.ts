@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { actAs, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
 
 const ZHOU = '13700010001'
@@ -29,6 +30,67 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   await page.locator(field).fill('香槟色')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('香槟色', { exact: true })).toHaveCount(1)
+})
+
+test('two people write at once over a line that keeps breaking: nothing is lost, doubled or out of order', async ({
+  page,
+  browser,
+}) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const other = await newPerson(page)
+  await actAs(page, phone, 'addFriend', { userID: other })
+  await actAs(page, other, 'handleFriendApplication', { userID: phone })
+  const theirs = await (await browser.newContext()).newPage()
+  await storeSession(theirs, other)
+  await page.goto(chatWith(other))
+  await theirs.goto(chatWith(phone))
+
+  const COUNT = 25
+  const drops = (async () => {
+    for (let drop = 0; drop < 8; drop++) {
+      await actAs(page, drop % 3 ? phone : other, 'drop')
+      await page.waitForTimeout(200 + Math.random() * 500)
+    }
+  })()
+  for (let i = 0; i < COUNT; i++) {
+    for (const [writer, name] of [
+      [page, '甲'],
+      [theirs, '乙'],
+    ] as const) {
+      await writer.locator(field).fill(`${name}${i}。`)
+      await writer.locator(field).press('Enter')
+    }
+  }
+  await drops
+
+  const talk = async (reader: Page) => (await reader.getByRole('article').allInnerTexts()).join().match(/[甲乙]\d+/g)!
+  await expect(async () => {
+    expect(await page.getByLabel('发送中').count()).toBe(0)
+    const seen = await talk(page)
+    for (const name of '甲乙')
+      expect(seen.filter(text => text.startsWith(name))).toEqual(Array.from({ length: COUNT }, (_, i) => `${name}${i}`))
+    expect(await talk(theirs)).toEqual(seen)
+  }).toPass({ timeout: 30_000 })
+})
+
+test('a chat that is opened without a line, or goes on elsewhere, says so and comes back', async ({ page }) => {
+  const phone = '13800006688'
+  let isBroken = true
+  await page.routeWebSocket(/ws\/im/, socket => void (isBroken ? socket.close() : socket.connectToServer()))
+  await storeSession(page, phone)
+  await page.goto(chatWith(ZHOU))
+  await expect(page.getByText('暂时连接不上')).toBeVisible()
+  await page.locator(field).fill('等有了网络再说')
+  await page.locator(field).press('Enter')
+  isBroken = false
+  await expect(page.getByText('等有了网络再说')).toBeVisible()
+  await expect(page.getByLabel('发送中')).toBeHidden()
+
+  await actAs(page, phone, 'kick')
+  await page.getByRole('button', { name: '在此继续' }).click()
+  await writeAs(page, ZHOU, phone, '还在吗？')
+  await expect(page.getByText('还在吗？')).toBeVisible()
 })
 
 test('whoever has blocked the user gets nothing, and a refused message can be sent again', async ({ page }) => {

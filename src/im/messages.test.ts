@@ -55,6 +55,14 @@ test('a picture that was sent comes back to the pages at once, without a notice'
   expect(globalNotices.value).toEqual([])
 })
 
+test('a message whose answer was lost goes out again as the same one', async () => {
+  sdk.sendMessage.mockRejectedValueOnce(Object.assign(new Error('网络异常'), { code: 2800 }))
+  const failure = await service.sendTextMessage('chen', 'C2C', '你好').catch(error => error)
+  await failure.sendAgain()
+  const [[first], [second]] = sdk.sendMessage.mock.calls as [[ImMessage], [ImMessage]]
+  expect(second).toBe(first)
+})
+
 test('a refused identity is told in other words, and the app still knows it by its code', async () => {
   sdk.sendMessage.mockRejectedValue(Object.assign(new Error('Invalid sender or receiver identifier'), { code: 20003 }))
   const failure = await service.sendTextMessage('chen', 'C2C', '你好').catch(error => error)

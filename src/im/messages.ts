@@ -91,6 +91,11 @@ type Kind = keyof typeof CREATORS
 const ECHOED: readonly Kind[] = ['image', 'customImage', 'video']
 
 type Sent = Promise<SdkAnswer<{ message: ImMessage }>>
+
+/** `sendAgain` sends the very same message: if it had got through after all, it still arrives once. */
+export interface SendFailure {
+  sendAgain?: () => Sent
+}
 type Payload = MessageDraft['payload']
 
 /** Sends and reads messages, and tells the user of those that come in. */
@@ -153,18 +158,23 @@ export class ImMessages extends ImConnection {
   }
 
   private async send(kind: Kind, to: string, conversationType: string, payload: Payload): Sent {
-    const tim = this.tim!
-    const isPerson = !this.isGroup(conversationType)
+    return this.handOver(kind, this.tim![CREATORS[kind]]({ to, conversationType, payload }))
+  }
+
+  private async handOver(kind: Kind, message: ImMessage): Sent {
+    const { to } = message
+    const isPerson = !this.isGroup(message.conversationType)
     if (isPerson) imApi.getStatus(to).catch(() => undefined)
     try {
-      const answer = await tim.sendMessage(tim[CREATORS[kind]]({ to, conversationType, payload }))
+      if (!this.tim) throw new Error(NOT_SIGNED_IN)
+      const answer = await this.tim.sendMessage(message)
       if (ECHOED.includes(kind) && answer.data.message) this.takeMessages([{ ...answer.data.message, flow: 'out' }])
       return answer
     } catch (error) {
       this.reportIMError(kind, error)
       // The chat service may not know yet of somebody who has an account here.
       if (isPerson) imApi.importImAccount(to).catch(() => undefined)
-      throw error
+      throw Object.assign(error as Error, { sendAgain: () => this.handOver(kind, message) } satisfies SendFailure)
     }
   }
 

@@ -36,7 +36,6 @@ export class ImService extends ImMessages {
 
   /** The user's friends; rejects when neither the chat service nor the server tells. */
   async loadFriends(): Promise<Person[]> {
-    if (!this.currentUserID) return []
     if (this.ensureSDKReady()) {
       const answer = await this.tim!.getFriendList().catch(() => undefined)
       const friends = listIn(answer?.data, 'friendList')
@@ -47,6 +46,7 @@ export class ImService extends ImMessages {
 
   /** The same for lists on a page: tells the user of a failure and answers an empty list. */
   async getFriendList(): Promise<Person[]> {
+    if (!this.currentUserID) return []
     try {
       return await this.loadFriends()
     } catch (error) {

@@ -119,6 +119,9 @@ const PAYLOADS: Record<string, (payload: MessageDraft['payload'], url: string) =
 
 type Handler = Parameters<ChatSdk['on']>[1]
 
+/** What a message holds when it is sent, with its file where the other side can fetch it. */
+const drafts = new WeakMap<ImMessage, () => Promise<Fields>>()
+
 /** Plays the chat service's SDK together with the local server, over one socket for each sign-in. */
 class StandIn {
   private socket?: Socket
@@ -129,7 +132,6 @@ class StandIn {
   private readonly calls = new Map<number, (answer: Fields | undefined) => void>()
   private calledLast = 0
   private readonly handlers = new Map<string, Set<Handler>>()
-  private readonly drafts = new WeakMap<ImMessage, () => Promise<Fields>>()
 
   setLogLevel = (): void => undefined
   getLoginStatus = (): number => this.status
@@ -226,7 +228,7 @@ class StandIn {
       nick: '',
       avatar: '',
     }
-    this.drafts.set(message, async () => (path ? PAYLOADS[type]!(payload, await upload(path)) : message.payload))
+    drafts.set(message, async () => (path ? PAYLOADS[type]!(payload, await upload(path)) : message.payload))
     return message
   }
 
@@ -238,7 +240,7 @@ class StandIn {
   createCustomMessage = (draft: MessageDraft): ImMessage => this.create('MSG_CUSTOM', draft)
 
   async sendMessage(message: ImMessage): Promise<SdkAnswer> {
-    const payload = await this.drafts.get(message)?.()
+    const payload = await drafts.get(message)?.()
     return this.call('sendMessage', { ...message, payload: payload ?? message.payload })
   }
 }

@@ -3,6 +3,8 @@ import { ownImUserId } from '@/core/ownIds'
 import { imService } from '@/im/service'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
+import type { ChatMessage } from './messages'
+import { lettersTo } from './outbox'
 
 /**
  * Whether the user may write. Friends and groups always may; somebody whom the user met otherwise gets one message before they
@@ -10,17 +12,17 @@ import type { Peer } from './contact'
  */
 export function useChatGate(peer: Peer) {
   const isFriend = ref<boolean>()
-  const isSending = ref(false)
 
   const keyOf = (flag: 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
   const unlocked = ref(!!storage.get(keyOf('unlocked')))
   const sentOnce = ref(!!storage.get(keyOf('sentOnce')))
   const isAcquaintance = () => peer.isStranger || !!peer.relationType || unlocked.value || sentOnce.value
+  const isSending = () => lettersTo(peer).some(({ shown }) => shown.status === 'sending')
 
   const hint = computed(() => {
     if (peer.isGroup || isFriend.value !== false) return ''
     if (!isAcquaintance()) return '你们还不是好友，无法聊天'
-    return unlocked.value || !(sentOnce.value || isSending.value) ? '' : '等待对方回复后可继续聊天'
+    return unlocked.value || !(sentOnce.value || isSending()) ? '' : '等待对方回复后可继续聊天'
   })
 
   return {
@@ -34,25 +36,11 @@ export function useChatGate(peer: Peer) {
     },
 
     /** Who has been answered may go on. */
-    heard(messages: readonly { isSelf: boolean; status?: string }[]) {
-      if (peer.isGroup || isFriend.value) return
-      if (messages.some(({ isSelf }) => !isSelf)) {
-        unlocked.value = true
-        storage.set(keyOf('unlocked'), true)
-      } else if (messages.some(({ isSelf, status }) => isSelf && !status)) {
-        sentOnce.value = true
-        storage.set(keyOf('sentOnce'), true)
-      }
-    },
-
-    /** Holds back a second message while the first is on its way. */
-    async whileSending<T>(send: () => Promise<T>): Promise<T> {
-      isSending.value = true
-      try {
-        return await send()
-      } finally {
-        isSending.value = false
-      }
+    heard(messages: readonly ChatMessage[]) {
+      if (peer.isGroup || isFriend.value || !messages.length) return
+      const isAnswered = messages.some(({ isSelf }) => !isSelf)
+      ;(isAnswered ? unlocked : sentOnce).value = true
+      storage.set(keyOf(isAnswered ? 'unlocked' : 'sentOnce'), true)
     },
   }
 }

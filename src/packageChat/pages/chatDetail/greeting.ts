@@ -10,16 +10,15 @@ const GREETINGS: Readonly<Record<string, string>> = {
 }
 
 /** Says hello once, where somebody comes from a job or a résumé and nothing was said before. */
-export function useGreeting(peer: Peer, kind: string | undefined, { state, messages, post }: ReturnType<typeof useChat>): void {
+export function useGreeting(peer: Peer, kind: string | undefined, { state, messages, say }: ReturnType<typeof useChat>): void {
   const text = GREETINGS[kind?.trim().toLowerCase() ?? '']
   if (!text || peer.isGroup || !peer.fromTalentHireChat) return
-  const stop = watch(
-    () => state.loading,
-    loading => {
-      if (loading) return
-      stop()
-      if (imService.isReady && !messages.value.length)
-        void post({ shown: { type: 'text', content: text }, send: (to, type) => imService.sendTextMessage(to, type, text) })
+  watch(
+    () => state.loaded,
+    () => {
+      if (messages.value.length) return
+      say({ type: 'text', content: text }, (to, type) => imService.sendTextMessage(to, type, text))
     },
+    { once: true },
   )
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ImMessage } from '@/im/sdk'
-import { beginsAnew, mergeMessages, toChatMessage, type ChatMessage } from './messages'
+import { beginsAnew, joinNewest, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from './messages'
 
 const message = (type: string, payload: object, from = 'b') =>
   ({ ID: '1', from, time: 100, type, payload, nick: '', avatar: '' }) as unknown as ImMessage
@@ -35,6 +35,27 @@ test('a message comes once, and of a call only its last record stays, where the 
   const text = (id: string, more = {}) => ({ id, time: 0, ...more }) as ChatMessage
   const list = mergeMessages([text('1', { callRoom: '7' }), text('2')], [text('2'), text('3', { callRoom: '7' }), text('4')])
   expect(list.map(({ id }) => id)).toEqual(['3', '2', '4'])
+})
+
+const said = (ids: string, time = 0) => [...ids].map(id => ({ id, time }) as ChatMessage)
+const idsOf = (list: readonly ChatMessage[]) => list.map(({ id }) => id).join('')
+
+test.each([
+  ['first look', '', 'cd', 'cd', false],
+  ['what was said within one second keeps its order', 'abcd', 'cde', 'abcde', true],
+  ['something came while the page was on its way', 'bcdx', 'cd', 'bcdx', true],
+  ['so much was missed that there would be a gap', 'ab', 'yz', 'yz', false],
+])('%s', (_, list, newest, shown, isJoined) => {
+  const joined = joinNewest(said(list, list === 'ab' ? 1 : 5), said(newest, 5))
+  expect([idsOf(joined.list), joined.isJoined]).toEqual([shown, isJoined])
+})
+
+test('what is still to go out stands last, what was refused where it was written', () => {
+  const [refused, waiting] = [
+    { ...said('r', 3)[0]!, status: 'failed' },
+    { ...said('w', 0)[0]!, status: 'sending' },
+  ] as const
+  expect(idsOf(withWaiting([...said('ab', 1), ...said('cd', 5)], [refused, waiting]))).toBe('abrcdw')
 })
 
 test('the time stands above a message after more than five minutes', () => {

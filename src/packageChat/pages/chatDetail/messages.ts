@@ -113,6 +113,38 @@ export function mergeMessages(list: readonly ChatMessage[], news: readonly ChatM
   return merged
 }
 
+/** Of a call that several records tell of, only the last one stays. */
+const withoutOldCalls = (list: readonly ChatMessage[]): ChatMessage[] =>
+  list.filter(({ callRoom }, i) => !callRoom || list.findLastIndex(one => one.callRoom === callRoom) === i)
+
+export const joinOlder = (page: readonly ChatMessage[], list: readonly ChatMessage[]): ChatMessage[] =>
+  withoutOldCalls([...page, ...list])
+
+/**
+ * The list with its end as the service has it now. Where so much was missed that the two don't meet, what is older goes: it
+ * can be loaded again, without a gap. `isJoined`: the list begins where it did.
+ */
+export function joinNewest(list: readonly ChatMessage[], newest: readonly ChatMessage[]) {
+  const known = new Set(newest.map(({ id }) => id))
+  const meeting = Math.max(
+    0,
+    list.findIndex(({ id }) => known.has(id)),
+  )
+  const end = newest.at(-1)?.time ?? 0
+  const later = list.slice(meeting).filter(({ id, time }) => !known.has(id) && time >= end)
+  return { list: withoutOldCalls([...list.slice(0, meeting), ...newest, ...later]), isJoined: meeting > 0 }
+}
+
+/** One's own messages that the service does not have yet stand last; a refused one stays where it was written. */
+export function withWaiting(list: readonly ChatMessage[], waiting: readonly ChatMessage[]): ChatMessage[] {
+  const all = [...list]
+  for (const message of waiting) {
+    const isRefused = message.status === 'failed'
+    all.splice(isRefused ? all.findLastIndex(({ time }) => time <= message.time) + 1 : all.length, 0, message)
+  }
+  return all
+}
+
 const SEPARATED_MS = 5 * 60_000
 
 /** Whether the time stands above a message: after a longer silence. */
