@@ -28,7 +28,7 @@ export interface Turn {
   memoryId: string
   type: string
   question: string
-  /** Asked before, for another answer. */
+  /** Asked before: its answer is paid for when it comes, or is to be another one. */
   isRepeated: boolean
   /** As far as it has been written. */
   answer: string
@@ -91,20 +91,22 @@ async function answer(account: Account, turn: Turn): Promise<void> {
 }
 
 function begin(account: Account, frame: Fields): Turn {
+  const memoryId = textOf(frame.memoryId) || String(Date.now())
+  const question = textOf(frame.userMessage)
   const turn: Turn = {
     id: randomUUID(),
     requestId: textOf(frame.requestId),
-    memoryId: textOf(frame.memoryId) || String(Date.now()),
+    memoryId,
     type: textOf(frame.type),
-    question: textOf(frame.userMessage),
-    isRepeated: frame.deleteLast === true,
+    question,
+    isRepeated: turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
     answer: '',
     startedAt: Date.now(),
     state: 'running',
     events: new EventLog(),
   }
   turnsOf(account).push(turn)
-  noteQuestion(account, turn.memoryId, turn.question, turn.type, turn.isRepeated)
+  noteQuestion(account, turn.memoryId, turn.question, turn.type, frame.deleteLast === true)
   return turn
 }
 

@@ -215,7 +215,7 @@ export interface ConversationPage {
    * place of the shown text, if any, and `rules` go before those of the page.
    */
   ask(text: string, own?: { sent?: string; rules?: TurnRules }): boolean
-  /** Gets the last question answered anew, in place of this message. False when that is impossible now. */
+  /** Gets the last question answered anew, or in place of a message the one before it. False when that is impossible now. */
   askAgain(instead?: Message): boolean
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */

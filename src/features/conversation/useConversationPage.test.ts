@@ -210,6 +210,15 @@ test('a question that is asked again goes out as it did, in place of what stood 
   sink.write('好')
   expect(texts(page)).toEqual(['pictures', '好'])
   expect(page.draft.text).toBe('正在写')
+  sink.end()
+
+  // An older one stays where it was asked.
+  page.send()
+  sink.end()
+  page.askAgain(page.conversation.messages[1])
+  expect(asked).toMatchObject({ text: first.text, deleteLast: false })
+  expect(texts(page)).toEqual(['pictures', undefined, '正在写'])
+  sink.end()
 
   // Also a stored one.
   stores({ role: 'USER', content: first.text })

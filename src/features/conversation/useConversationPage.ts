@@ -69,10 +69,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     askAgain(instead?: Message) {
-      const asked = shown.value.messages.findLast(({ role }) => role === 'user')?.sent
-      if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
-      const { text, prompt = rules.prompt?.() } = asked!
-      const question = { text, draft: parseUserMessage(text), deleteLast: true }
+      const { messages } = shown.value
+      const place = messages.findIndex(({ id }) => id === instead?.id)
+      const isQuestion = ({ role }: Message) => role === 'user'
+      const asked = (place < 0 ? messages : messages.slice(0, place)).findLast(isQuestion)
+      if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
+      const { text, prompt = rules.prompt?.() } = asked!.sent!
+      // The server deletes what came last.
+      const question = { text, draft: parseUserMessage(text), deleteLast: asked === messages.findLast(isQuestion) }
       startTurn(prepareTurn(), question, { ...rules, prompt: prompt && (() => prompt) }, instead)
       return true
     },

@@ -84,5 +84,6 @@ const stored =
   record =>
     read({ ...record, ...fieldsOf(jsonOf(record.data)) })
 
+/** Where all answers are free, a page leaves 14 to the quota. */
 export const ORDER_PUSHES = { 13: added(orders), 14: added(requests) }
 export const ORDER_RECORDS = { 13: stored(orders), 14: stored(requests) }
