@@ -4,6 +4,7 @@ import { httpGet } from '@/core/request'
 import { clearSessionState } from '@/core/session'
 import { fakeSdk, type FakeSdk } from '@/im/fakeSdk'
 import { imService } from '@/im/service'
+import { appState } from '@/platform/app'
 import { storage } from '@/platform/storage'
 import { chatUnread, conversations, deleteConversation, loadConversations, visibleConversations } from './conversationList'
 
@@ -88,7 +89,7 @@ test('a message that was read at once is not unread, and the next sign-in hears 
 })
 
 test('the list opens from what the phone remembers, and stays when the server fails', async () => {
-  await vi.advanceTimersByTimeAsync(5000)
+  appState.emit('hide')
   const remembered = storage.get('conversationList_me')
   clearSessionState()
   expect(conversations.rows).toEqual([])

@@ -4,9 +4,11 @@ import { fieldsOf, listOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, session } from '@/core/session'
+import type { ImEvents } from '@/im/listeners'
 import { messagePreview } from '@/im/preview'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
+import { appState } from '@/platform/app'
 import { storage } from '@/platform/storage'
 import {
   isGroupConversation,
@@ -24,13 +26,14 @@ export const conversations = state
 
 /** Talks about jobs have a page of their own. */
 const RECRUITMENT = 1
+const shown = computed(() => state.rows.filter(row => !isHiddenConversation(row)))
 export const visibleConversations = computed(() =>
-  state.rows.filter(row => !isHiddenConversation(row) && !isGroupConversation(row) && row.relationType !== RECRUITMENT),
+  shown.value.filter(row => !isGroupConversation(row) && row.relationType !== RECRUITMENT),
 )
 
 const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread }) => total + unread, 0)
 /** Unread messages: in all that is listed anywhere, and in groups. */
-export const chatUnread = computed(() => sum(state.rows.filter(row => !isHiddenConversation(row))))
+export const chatUnread = computed(() => sum(shown.value))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
 export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
 export const unreadInGroup = (groupId: string): number =>
@@ -38,19 +41,27 @@ export const unreadInGroup = (groupId: string): number =>
 
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
 
-/** Bursts of messages change the list many times a second; the phone's storage gets it once. */
-const SAVING_MS = 5000
+/** Writing down a long list can be felt, so it is done now and then, and when the user leaves the app. */
+const SAVING_MS = 30_000
 let saving: ReturnType<typeof setTimeout> | undefined
+function save() {
+  clearTimeout(saving)
+  saving = undefined
+  storage.set(cacheKey(), state.rows)
+}
+appState.on('hide', () => saving && save())
+
 function replaceRows(rows: ConversationItem[]) {
   state.rows = rows
-  saving ??= setTimeout(() => {
-    saving = undefined
-    storage.set(cacheKey(), state.rows)
-  }, SAVING_MS)
+  saving ??= setTimeout(save, SAVING_MS)
 }
 
+/** A row of which nothing is new stays the same, so that it is not drawn again. */
+const withNews = (row: ConversationItem, news: Partial<ConversationItem>): ConversationItem =>
+  Object.entries(news).every(([name, value]) => row[name as keyof ConversationItem] === value) ? row : { ...row, ...news }
+
 const change = (conversationID: string, news: Partial<ConversationItem>) =>
-  replaceRows(state.rows.map(row => (row.conversationID === conversationID ? { ...row, ...news } : row)))
+  replaceRows(state.rows.map(row => (row.conversationID === conversationID ? withNews(row, news) : row)))
 
 /** The tab bar shows whether anybody has written. */
 function tellUnread(count: number) {
@@ -70,13 +81,12 @@ function takeServiceList(list: readonly ImConversation[]) {
       const one = known.get(row.conversationID)
       if (!one) return row
       const profile = fieldsOf(one.userProfile ?? one.groupProfile)
-      return {
-        ...row,
+      return withNews(row, {
         unread: one.unreadCount,
         name: textOf(profile.nick, profile.name) || row.name,
         avatar: avatarOf(textOf(profile.avatar)) || row.avatar,
         ...(one.lastMessage && { preview: messagePreview(one.lastMessage), time: one.lastMessage.time * 1000 }),
-      }
+      })
     }),
   )
 }
@@ -87,17 +97,27 @@ async function syncWithService() {
 }
 
 const BURST_MS = 200
+let burst: ReturnType<typeof setTimeout> | undefined
 let unheard: ImMessage[] = []
-/** Messages of a burst change the list together. */
-function hear(messages: readonly ImMessage[]) {
-  if (!unheard.length) setTimeout(takeMessages, BURST_MS)
-  unheard.push(...messages)
+let listed: readonly ImConversation[] | undefined
+/** Whatever comes in a burst changes the list together. */
+const wait = () => (burst ??= setTimeout(takeNews, BURST_MS))
+
+function takeNews() {
+  const [messages, list] = [unheard, listed]
+  forgetNews()
+  if (messages.length) takeMessages(messages)
+  if (list) takeServiceList(list)
 }
 
-function takeMessages() {
-  const messages = unheard
+function forgetNews() {
+  clearTimeout(burst)
+  burst = undefined
   unheard = []
-  if (!messages.length) return
+  listed = undefined
+}
+
+function takeMessages(messages: readonly ImMessage[]) {
   const news = new Map<string, ConversationItem>()
   const rows = new Map(state.rows.map(row => [row.conversationID, row]))
   for (const message of messages) {
@@ -183,7 +203,7 @@ export async function deleteConversation(conversationID: string): Promise<void> 
 }
 
 appEvents.on('conversation-read', ({ conversationID }) => {
-  takeMessages()
+  takeNews()
   change(conversationID, { unread: 0 })
 })
 appEvents.on('conversation-cleared', ({ conversationID }) => change(conversationID, { unread: 0, preview: '', time: 0 }))
@@ -199,12 +219,16 @@ watch(
   () => imService.isReady,
   isReady => {
     if (!isReady) return
-    imService.addEventListener('messageReceived', hear, 'news_page_message_listener')
-    imService.addEventListener(
-      'conversationListUpdated',
-      list => takeServiceList(Array.isArray(list) ? list : list.conversationList),
-      'news_page_conversation_listener',
-    )
+    const hearMessages = (messages: ImMessage[]) => {
+      unheard.push(...messages)
+      wait()
+    }
+    imService.addEventListener('messageReceived', hearMessages, 'news_page_message_listener')
+    const hearList = (list: ImEvents['conversationListUpdated']) => {
+      listed = Array.isArray(list) ? list : list.conversationList
+      wait()
+    }
+    imService.addEventListener('conversationListUpdated', hearList, 'news_page_conversation_listener')
     void loadConversations()
   },
   { immediate: true },
@@ -213,7 +237,7 @@ watch(
 onSessionEnd(() => {
   clearTimeout(saving)
   saving = undefined
-  unheard = []
+  forgetNews()
   Object.assign(state, { rows: [], loading: true, failed: false })
   tellUnread(0)
 })
