@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import QRCode from 'qrcode'
-import { actAs, breakNext, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
+import { actAs, breakNext, chooseFile, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
 
 const CHAT = '/#/packageChat/pages/'
 
@@ -49,6 +49,22 @@ test('a request is accepted, and the two talk at once', async ({ page }) => {
   await page.locator('textarea').press('Enter')
   await writeAs(page, other, phone, '年用量 500 吨')
   await expect(page.getByText('年用量 500 吨')).toBeVisible()
+})
+
+test('in the circle, requests are declined and own ones followed', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const [one, two] = [await newPerson(page), await newPerson(page)]
+  await actAs(page, one, 'addFriend', { userID: phone })
+  await actAs(page, phone, 'addFriend', { userID: two })
+  await page.goto('/#/pages/benefactor/benefactor')
+  await page.getByRole('button', { name: '好友申请' }).click()
+  await page.getByRole('button', { name: '拒绝' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '拒绝' }).click()
+  await expect(page.getByText('已拒绝', { exact: true })).toBeVisible()
+  await page.getByRole('tab', { name: '我申请的 (1)' }).click()
+  await expect(page.getByText(nameOf(two))).toBeVisible()
+  await expect(page.getByText('等待中')).toBeVisible()
 })
 
 test('somebody is found by their code, asked, and written to when they have accepted', async ({ page }) => {
@@ -173,6 +189,10 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   for (const friend of [one, two]) await page.getByRole('checkbox', { name: friend }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '群管理' }).click()
+
+  await page.getByRole('button', { name: '群头像' }).click()
+  await chooseFile(page, () => page.getByRole('button', { name: '更换头像' }).click(), 'public/static/items/cups.webp')
+  await expect(page.getByRole('button', { name: '群头像' }).getByRole('img')).toHaveAttribute('src', /storage/)
 
   await page.getByRole('button', { name: 'ID: @TGS#' }).click()
   await page.getByPlaceholder('请输入群聊名称').fill('华东-铝材')

@@ -1,0 +1,29 @@
+import { updateGroupInfo, type Group } from '@/api/im'
+import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { runAction } from '@/core/runAction'
+import { imService } from '@/im/service'
+import { translateText } from '@/i18n'
+import { chooseAction } from '@/platform/feedback'
+import { pickFiles, showImages } from '@/platform/files'
+
+const ACTIONS = ['查看大图', '更换头像']
+
+/** Shows the picture of a group, or lets those who run the group choose another one. Answers whether it has changed. */
+export async function openGroupPicture({ id, avatar }: Group, canChange: boolean): Promise<boolean> {
+  const action = canChange
+    ? await chooseAction(
+        ACTIONS.map(text => translateText(text)),
+        { cancelText: '取消' },
+      )
+    : 0
+  if (action === 0) void showImages([avatar])
+  if (action !== 1) return false
+  const files = await pickFiles({ kinds: ['image'], compressed: true })
+  if (files === 'cancelled') return false
+  const change = async () => {
+    const faceUrl = resolveFileUrl((await uploadStorageFile(files[0]!)).url)
+    await updateGroupInfo(id, { faceUrl })
+    imService.tim?.updateGroupProfile({ groupID: id, avatar: faceUrl }).catch(() => undefined)
+  }
+  return runAction(change, { during: '上传中...', done: '头像已更新', failed: '更新失败' })
+}
