@@ -1,3 +1,5 @@
+import type { Push } from './pushes'
+
 interface SearchHit {
   title: string
   url: string
@@ -13,6 +15,8 @@ export interface Script {
   answer: string
   /** What the user may ask next. */
   suggestions?: string[]
+  /** What the phone is told after it, in place of what the question's words bring. */
+  pushes?: Push[]
   /** "plain" text belongs to no turn; "error" breaks off half-way; "silent" never begins. */
   way?: 'plain' | 'error' | 'silent'
   /** What it costs beyond the standard quota. */

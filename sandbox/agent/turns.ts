@@ -12,6 +12,7 @@ import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { answerText, piecesOf, scriptFor } from './scripts'
 import { noteAnswer, noteQuestion } from './talks'
+import { workflowStep } from './workflow'
 
 interface TurnEvent {
   eventType: 'TURN_STARTED' | 'OUTPUT' | 'END' | 'ERROR_PROTOCOL' | 'CANCELLED'
@@ -51,8 +52,15 @@ function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown):
 
 async function answer(account: Account, turn: Turn): Promise<void> {
   const { question, type, memoryId } = turn
-  const turnsBefore = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn).length
-  const script = scriptFor(question, type, turnsBefore)
+  const earlier = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn)
+  const step =
+    type === 'humanMachine' &&
+    workflowStep(
+      account,
+      question,
+      earlier.map(other => other.question),
+    )
+  const script = step || scriptFor(question, type, earlier.length)
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
@@ -81,12 +89,8 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
-  for (const sample of SAMPLES)
-    if (sample.words?.test(question))
-      push(account, memoryId, {
-        type: sample.type,
-        data: sample.type === 13 ? offer(account, memoryId, sample.data) : sample.data,
-      })
+  for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
+    push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
 }
 

@@ -33,6 +33,8 @@ const HAND_OFFS = {
       .filter(({ path }) => path),
   /** Go to the last conversation, on the first opening only. */
   restoreLastLongConversationOnBack: Boolean,
+  /** A goal for the AI to plan. */
+  humanMachinePlanInitialMessage: (value: unknown) => textOf(value),
   autoSendTeamCreatedMessage: Boolean,
   autoSendTeamUpdatedMessage: Boolean,
 }

@@ -71,7 +71,7 @@ export const ownPageOf = ({ selectedType = 0, contents }: StoredConversation): O
 export function takeStoredConversation(): StoredEntry | undefined {
   const { route, query } = usePage()
   const { isFromHistory, memoryId, executeTaskId, contents } = query
-  if (!isFromHistory) return undefined
+  if (isFromHistory !== 'true') return undefined
   const key = Object.values(SELECTED_TYPE_ROUTES).find(({ page }) => page === `/${route}`)?.recordsKey
   const records = key ? storage.get(key) : jsonOf(contents)
   if (key) storage.remove(key)

@@ -10,7 +10,7 @@ interface CreatedPlan {
 declare module '@/features/conversation/types' {
   interface Parts {
     /** Ways to reach the goal. */
-    plans: { plans: { name: string; steps: string }[] }
+    plans: { plans: { name: string; steps: string }[]; selected: number; taken?: boolean }
     /** What the agent offers to do next; `text` is then said in the user's name. */
     nextStep: { status: number; text: string; taken?: boolean }
     /** The team that works on it can be changed. */
@@ -69,7 +69,7 @@ export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))
-    place({ kind: 'plans', plans }, conversation)
+    place({ kind: 'plans', plans, selected: 0 }, conversation)
   },
   9: ({ data, frame }, conversation) => {
     const teamId = textOf(frame.teamId, fieldsOf(data).teamId, data) || knownTeam(conversation)

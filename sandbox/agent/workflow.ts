@@ -1,0 +1,54 @@
+import { demoAccount, perAccount, type Account } from '../world'
+import type { Push } from './pushes'
+import { SAMPLES } from './samples'
+import type { Script } from './scripts'
+
+/** What an account's teams work on, newest first. */
+export const plansOf = perAccount((account): { id: number; name: string }[] =>
+  account === demoAccount ? [{ id: 7001, name: '华东园区储能样板' }] : [],
+)
+
+/** From the first words of the goal to a name. */
+const nameOf = (goal: string): string =>
+  goal
+    .split(/[，。,.;；\n]/)[0]!
+    .replace(/^(?:我?(?:想|要)+|请?帮我)/, '')
+    .slice(0, 20)
+
+const sample = (type: number): Push => ({ type, data: SAMPLES.find(known => known.type === type)?.data })
+
+const PLANS = [
+  { name: '稳步推进', process: ['确认需求', '设计方案', '验证样板', '批量交付'] },
+  { name: '快速上线', process: ['确认需求', '直接打样', '批量交付'] },
+  { name: '合作共建', steps: ['寻找伙伴', '分工签约', '同步实施', '共同验收'] },
+]
+
+/** How the agent leads from a goal to a project: its answer to each question, and what it offers with it. */
+export function workflowStep(account: Account, question: string, earlier: readonly string[]): Script | undefined {
+  const goal = nameOf(earlier[0] ?? question)
+  const step = (thinking: string, answer: string, ...pushes: Push[]): Script => ({ words: /./, thinking, answer, pushes })
+
+  if (/^复述|协议错误|没有回应/.test(question)) return undefined
+  if (/^创建项目/.test(question)) {
+    plansOf(account).unshift({ id: 7000 + Math.floor(Math.random() * 1000), name: goal })
+    return step(
+      '方案、团队和任务都已确认，可以立项。',
+      `项目创建成功\n\n项目名称：**${goal}**\n\n负责人会在任务看板里看到自己的任务。`,
+    )
+  }
+  if (/^确认该方案/.test(question)) {
+    const next = { type: 10, data: { id: 5001, status: 2, msg: '创建项目' } }
+    return step('任务没有冲突，时间可行。', '任务已经确认。点“下一步”，我来创建项目。', next)
+  }
+  if (/^我选择的团队是/.test(question)) {
+    const tasks = '已按这个团队的人手排好任务，请确认。人手不合适，可以先修改团队。'
+    return step('按每个人的专长和空闲时间分工。', tasks, sample(4), sample(9))
+  }
+  if (!earlier.length) {
+    const offer = `目标明确了：**${goal}**。我按投入和速度准备了几种流程，请选一种。`
+    return step('先把目标拆成阶段，再比较快慢和风险。', offer, { type: 8, data: PLANS })
+  }
+  const plan = question.replace(/^帮我选择/, '')
+  const team = `好的，按“${plan}”推进。现在需要一个团队：选已有的，或者为这个项目新建一个。`
+  return step('方案定了，接下来缺执行的人。', team, sample(3), { type: 6, data: `${goal}：${plan}` })
+}

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test'
+import { breakNext, expect, newPhone, storeSession, test } from './support'
+
+const PAGE = '/#/packagePublish/publish/humanMachine'
+const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+test('a goal becomes a project with its team and tasks, and is found again in the history', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await page.addInitScript(() => {
+    if (!localStorage.getItem('left')) localStorage.setItem('humanMachinePlanInitialMessage', '"在苏州做出储能样板，预算300万"')
+    localStorage.setItem('left', 'true')
+  })
+  await page.goto(PAGE)
+  await expect(page.getByText('目标明确了')).toBeVisible()
+  await press(page, '快速上线')
+  await expect(page.getByText('确认需求 -> 直接打样 -> 批量交付')).toBeVisible()
+  await press(page, '选择此方案')
+  await expect(page.getByRole('button', { name: '组建团队' })).toBeVisible()
+  await page.getByText('选择团队', { exact: true }).click()
+  await press(page, '华东市场组')
+  await press(page, '生成任务')
+  await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
+  await press(page, '确认生成')
+
+  // What is being written stays.
+  await field(page).fill('另外')
+  await breakNext(page, { accountId, path: '/ai/work/processNext', body: { code: 500, msg: '流程繁忙' } })
+  await press(page, '下一步')
+  await expect(page.getByText('流程繁忙')).toBeVisible()
+  await press(page, '下一步')
+  await expect(page.getByText('创建项目', { exact: true })).toBeVisible()
+  await expect(field(page)).toHaveValue('另外')
+  await press(page, '查看计划详情')
+  await expect(page).toHaveURL(/planSpareDetail\?id=\d+/)
+
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await press(page, '历史对话')
+  await page.getByRole('button', { name: /^在苏州/ }).click()
+  await expect(page).toHaveURL(/humanMachine/)
+  await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
+  await expect(field(page)).toHaveCount(0)
+  await press(page, '查看计划详情')
+  await expect(page).toHaveURL(/planSpareDetail\?id=\d+/)
+})
+
+test('thoughts stay hidden, and an answer without marks shows once it is whole', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  await field(page).fill(`复述：${'先比较几种方案的投入，再看速度。'.repeat(5)}`)
+  await press(page, '发送')
+  const answer = page.getByText(/^先比较几种方案/)
+  await expect(page.getByText('正在思考中')).toBeVisible()
+  await expect(answer).toHaveCount(0)
+  await expect(answer).toBeVisible()
+  await field(page).fill('在苏州做出储能样板')
+  await press(page, '发送')
+  await expect(page.getByText('好的，按')).toBeVisible()
+  await expect(page.getByText('思考过程')).toHaveCount(0)
+})
