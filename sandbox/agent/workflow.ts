@@ -29,18 +29,18 @@ export function workflowStep(account: Account, question: string, earlier: readon
   const step = (thinking: string, answer: string, ...pushes: Push[]): Script => ({ words: /./, thinking, answer, pushes })
 
   if (/^复述|协议错误|没有回应/.test(question)) return undefined
-  if (/^创建项目/.test(question)) {
+  if (question.startsWith('创建项目')) {
     plansOf(account).unshift({ id: 7000 + Math.floor(Math.random() * 1000), name: goal })
     return step(
       '方案、团队和任务都已确认，可以立项。',
       `项目创建成功\n\n项目名称：**${goal}**\n\n负责人会在任务看板里看到自己的任务。`,
     )
   }
-  if (/^确认该方案/.test(question)) {
+  if (question.startsWith('确认该方案')) {
     const next = { type: 10, data: { id: 5001, status: 2, msg: '创建项目' } }
     return step('任务没有冲突，时间可行。', '任务已经确认。点“下一步”，我来创建项目。', next)
   }
-  if (/^我选择的团队是/.test(question)) {
+  if (question.startsWith('我选择的团队是')) {
     const tasks = '已按这个团队的人手排好任务，请确认。人手不合适，可以先修改团队。'
     return step('按每个人的专长和空闲时间分工。', tasks, sample(4), sample(9))
   }
