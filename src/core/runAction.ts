@@ -25,6 +25,15 @@ export async function runAction(work: () => Promise<unknown>, { during = '处理
   return true
 }
 
+/** The same for what changes a list on the page: the list is loaded again once it is done. */
+export const runActionThen =
+  (reload: () => unknown) =>
+  async (work: () => Promise<unknown>, words: Words): Promise<boolean> => {
+    const isDone = await runAction(work, words)
+    if (isDone) void reload()
+    return isDone
+  }
+
 /** Leaves the page once the user has read a word about it, unless they have left by themselves. */
 export function leaveAfter(milliseconds: number, leave: () => unknown = goBack): void {
   const page = currentPage()
