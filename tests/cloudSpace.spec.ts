@@ -20,13 +20,20 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
   await page.getByRole('button', { name: '确定' }).click()
   await row('2027 春季').click()
 
-  const choosing = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '上传文件' }).first().click()
-  await page.getByRole('button', { name: '文档和合同' }).click()
-  const text = { name: '付款条件.txt', mimeType: 'text/plain', buffer: Buffer.from('月结三十天') }
-  await (await choosing).setFiles(text)
-  await expect(row('付款条件.txt')).toContainText('15 B')
-  await expect(page.getByText('上传中')).toBeHidden()
+  const upload = async (name: string) => {
+    const choosing = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: '上传文件' }).first().click()
+    await page.getByRole('button', { name: '文档和合同' }).click()
+    await (await choosing).setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('月结三十天') })
+  }
+  await breakNext(page, { path: '/storage/upload', delay: 2000 })
+  await upload('旧条件.txt')
+  await page.getByRole('button', { name: '取消上传' }).click()
+  await expect(page.getByText('旧条件.txt')).toBeHidden()
+  await upload('付款条件.txt')
+  await expect(row('付款条件.txt')).toContainText('TXT · 15 B')
+  await expect(page.getByRole('button', { name: '取消上传' })).toBeHidden()
+  await expect(page.getByText('旧条件.txt')).toBeHidden()
 
   await page.getByRole('button', { name: '返回上级' }).click()
   await row('2027 春季').getByRole('button', { name: '更多' }).click()

@@ -15,6 +15,8 @@ export interface KnowledgeFile {
   size: number | string
   /** The day, without a time. */
   date: string
+  /** What kind of file it is, where the server says. */
+  label: string
 }
 
 export interface KnowledgeFolder {
@@ -32,6 +34,7 @@ const fileOf = (row: Fields): KnowledgeFile => ({
   url: textOf(row.storageViewPath, row.storagePath, row.url),
   size: Number.isFinite(Number(row.size ?? NaN)) ? numberOf(row.size) : textOf(row.sizeStr, row.size),
   date: dayOf(row),
+  label: textOf(row.typeLabel, row.type).toUpperCase(),
 })
 
 const folderOf = (row: Fields): KnowledgeFolder => ({
@@ -63,6 +66,7 @@ export async function addKnowledgeFile(
   options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> = {},
 ): Promise<void> {
   const stored = await uploadStorageFile(file, options)
+  options.signal?.throwIfAborted()
   const storagePath = resolveApiUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
   await change('/client/knowledge-file/record', record)

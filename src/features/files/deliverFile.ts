@@ -5,15 +5,18 @@ import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { shareLocalFile } from '@/platform/files'
 import { downloadToTemp, offerBrowser } from './download'
-import { fileTypeOf, fullFileName } from './fileTypes'
+import { fileTypeOf, fullFileName, getFileExtension } from './fileTypes'
 import { saveMediaToAlbum } from './saveMediaToAlbum'
 
 const DONE = { shared: '', cancelled: '', saved: '已下载到手机' }
 
-/** Gives a stored file to the user: pictures and films go into the album, everything else to an app of their choice. */
-export async function deliverFile(address: string, name = ''): Promise<void> {
+/**
+ * Gives a stored file to the user: pictures and films go into the album, everything else to an app of their choice. `likely`
+ * tells what a file without an ending is.
+ */
+export async function deliverFile(address: string, name = '', likely?: string): Promise<void> {
   const url = resolveFileUrl(address)
-  const { kind } = fileTypeOf(url, name)
+  const kind = getFileExtension(url, name) ? fileTypeOf(url, name).kind : likely
   try {
     const path = await whileLoading(signal => downloadToTemp(url, signal), translateText('下载中...'))
     if (!path) return

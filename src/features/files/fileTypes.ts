@@ -16,7 +16,7 @@ export interface FileType {
 
 const TYPES: [extensions: string, type: FileType][] = [
   ['.jpg .jpeg .png .gif .webp .bmp .svg .ico .avif', { kind: 'image', icon: FileImage, label: '图片' }],
-  ['.mp4 .webm .mov .avi .m4v .mkv', { kind: 'video', icon: FilePlay }],
+  ['.mp4 .webm .mov .avi .m4v .mkv', { kind: 'video', icon: FilePlay, label: '视频' }],
   ['.mp3 .wav .m4a .aac .ogg .flac', { kind: 'audio', icon: FileMusic }],
   ['.pdf', { kind: 'pdf', icon: FileText }],
   ['.doc', { kind: 'office', icon: FileText }],
@@ -54,7 +54,7 @@ export function describeFileType(nameOrAddress: string, label = ''): { icon: str
   const extension = getFileExtension(nameOrAddress, nameOrAddress)
   const type = typeByExtension.get(extension) ?? OTHER
   const ownLabel = type.label ?? (extension.slice(1).toUpperCase() || 'DOC')
-  return { icon: type.icon, typeLabel: type.kind === 'image' ? translateText('图片') : label || ownLabel }
+  return { icon: type.icon, typeLabel: translateText(type.kind === 'image' ? ownLabel : label || ownLabel) }
 }
 
 /** The name under which other apps get a file. */

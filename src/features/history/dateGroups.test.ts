@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { groupByDate, momentText } from './dateGroups'
+import { groupByDate, momentDigits, momentText } from './dateGroups'
 
 const ago = (days: number) => ({ time: Date.now() - days * 86_400_000 })
 const shape = (days: number[], limit?: number) => groupByDate(days.map(ago), limit).map(({ title, rows }) => [title, rows.length])
@@ -39,4 +39,5 @@ test('a row without a time stands with the oldest and shows none', () => {
     '1970年',
   ])
   expect([undefined, '?', '2001-02-03 04:05:06'].map(momentText)).toEqual(['', '', '2月3日04:05:06'])
+  expect([undefined, '?', '2001-02-03 04:05:06'].map(momentDigits)).toEqual(['', '', '2/3 04:05:06'])
 })

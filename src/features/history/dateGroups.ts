@@ -16,15 +16,14 @@ const periodOf = (time: number): number => {
   return age <= 7 * DAY ? WEEK : age <= 30 * DAY ? MONTH : new Date(time).getFullYear()
 }
 
-const titleOf = (period: number): string =>
-  period === WEEK
-    ? translateText('最近7天')
-    : period === MONTH
-      ? translateText('最近30天')
-      : translateText('{year}年', { year: period })
+const yearText = (year: number): string => translateText('{year}年', { year })
 
 /** The last weeks first, then year by year. Only `limit` rows are shown, counted from the top. */
-export function groupByDate<Row extends { time: unknown }>(rows: readonly Row[], limit = Infinity): DateGroup<Row>[] {
+export function groupByDate<Row extends { time: unknown }>(
+  rows: readonly Row[],
+  limit = Infinity,
+  titleOf = yearText,
+): DateGroup<Row>[] {
   const periods = new Map<number, Row[]>()
   for (const row of rows) {
     const period = periodOf(timeOf(row.time))
@@ -36,7 +35,8 @@ export function groupByDate<Row extends { time: unknown }>(rows: readonly Row[],
     .map(([period, all]) => {
       const rows = all.slice(0, room)
       room -= rows.length
-      return { title: titleOf(period), rows }
+      const title = period === WEEK ? translateText('最近7天') : period === MONTH ? translateText('最近30天') : titleOf(period)
+      return { title, rows }
     })
     .filter(({ rows }) => rows.length)
 }
@@ -44,3 +44,9 @@ export function groupByDate<Row extends { time: unknown }>(rows: readonly Row[],
 /** Day and time without the year; empty when the moment is unknown. */
 export const momentText = (value: unknown): string =>
   timeOf(value) ? formatDateParts({ ...datePartsOf(timeOf(value)), year: '' }) : ''
+
+/** The same in digits alone: "3/5 09:07:05". */
+export function momentDigits(value: unknown): string {
+  const { month, day, hour, minute, second } = datePartsOf(timeOf(value))
+  return timeOf(value) ? `${month}/${day} ${hour}:${minute}:${second}` : ''
+}

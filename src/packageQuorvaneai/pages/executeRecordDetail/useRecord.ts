@@ -1,9 +1,11 @@
 import { computed } from 'vue'
 import { loadExecutionRecords } from '@/api/executionRecords'
+import { resolveFileUrl } from '@/api/storage'
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { executionProgress, executionRecords, executionStatusText } from '@/core/executionRecords'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
-import { fileTypeOf } from '@/features/files/fileTypes'
+import { fileTypeOf, getFileExtension } from '@/features/files/fileTypes'
+import { translateText } from '@/i18n'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -14,6 +16,14 @@ function takeDecisionPdf() {
   const { fileUrl, fileUrlView } = fieldsOf(storage.get(DECISION_PDF_KEY))
   storage.remove(DECISION_PDF_KEY)
   return { fileUrl: textOf(fileUrl, fileUrlView), fileUrlView: textOf(fileUrlView, fileUrl) }
+}
+
+type Kind = 'image' | 'video' | 'document'
+const TASK_KINDS: Record<string, Kind | undefined> = { 1: 'image', 2: 'video' }
+
+function mediaKindOf(address: string): Kind | undefined {
+  const { kind } = fileTypeOf(address)
+  return kind === 'image' || kind === 'video' ? kind : undefined
 }
 
 const ENDED = [1, 2, 3, 5]
@@ -33,19 +43,13 @@ export function useRecord() {
     const viewable = fileTypeOf(fileUrl).kind === 'office' ? '' : fileUrl
     const fileUrlView = textOf(known?.fileUrlView, handedOver?.fileUrlView, query.fileUrlView, viewable)
     const type = textOf(known?.type, query.type)
-    const kinds = [fileUrl, fileUrlView].map(address => fileTypeOf(address).kind)
+    const source = mediaKindOf(fileUrl) ? fileUrl : fileUrlView || fileUrl
     // Stored files often have no ending; then the task's own kind tells.
-    const kind: 'image' | 'video' | 'document' = kinds.includes('image')
-      ? 'image'
-      : kinds.includes('video')
-        ? 'video'
-        : kinds.every(one => one === 'other') && (type === '1' || type === '2')
-          ? type === '1'
-            ? 'image'
-            : 'video'
-          : 'document'
+    const kind = mediaKindOf(source) ?? (getFileExtension(source) ? undefined : TASK_KINDS[type]) ?? 'document'
     const status = known?.status ?? (query.status ? numberOf(query.status) : fileUrl || fileUrlView ? 1 : 0)
-    const decisionType = numberOf(query.decisionType) || decisionTypeFromUrl(fileUrl) || decisionTypeFromUrl(fileUrlView)
+    const reportLabel = decisionReportTypeLabel(
+      numberOf(query.decisionType) || decisionTypeFromUrl(fileUrl) || decisionTypeFromUrl(fileUrlView),
+    )
     const task = {
       status,
       progress: known?.progress ?? query.progress,
@@ -55,8 +59,10 @@ export function useRecord() {
       taskId,
       fileUrl,
       fileUrlView,
+      /** What the page shows, or a document's preview. */
+      source: resolveFileUrl(source),
       kind,
-      name: textOf(known?.name, query.name, query.fileName, decisionReportTypeLabel(decisionType)),
+      name: textOf(known?.name === translateText('未命名') ? '' : known?.name, query.name, query.fileName, reportLabel),
       createTime: known?.createTime ?? known?.time ?? textOf(query.createTime, query.time),
       isRunning: !fileUrl && !fileUrlView && !ENDED.includes(status),
       isFailed: status === 3 || status === 5,
@@ -64,7 +70,7 @@ export function useRecord() {
       progress: executionProgress(task),
       statusText: executionStatusText(task),
       /** A report of a decision: it has no conversation to go back to. */
-      decisionOnly: ['1', 'true'].includes(query.hideContinueChat ?? '') || !!decisionReportTypeLabel(decisionType),
+      decisionOnly: ['1', 'true'].includes(query.hideContinueChat ?? '') || !!reportLabel,
     }
   })
 }
