@@ -30,7 +30,7 @@ export function useChatGate(peer: Peer) {
     hint,
 
     async check() {
-      if (peer.isGroup || isFriend.value) return
+      if (peer.isGroup) return
       const friends = await imService.loadFriends().catch(() => undefined)
       if (friends) isFriend.value = friends.some(({ id }) => id === peer.userID)
     },

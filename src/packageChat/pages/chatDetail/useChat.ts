@@ -112,6 +112,7 @@ export function useChat(peer: Peer) {
     take(read(news))
     if (isVisible) void markRead()
   })
+  useImEvent('friendListUpdated', () => void gate.check())
   useImEvent('messageModified', list => {
     for (const message of ofThisChat(list)) {
       const [changed] = read([message])
@@ -157,9 +158,10 @@ export function useChat(peer: Peer) {
   onPageShow(() => {
     isVisible = true
     readReported()
+    void stayConnected()
+    if (!state.loaded) return
     void gate.check()
     void markRead()
-    void stayConnected()
   })
   onPageHide(() => {
     isVisible = false
