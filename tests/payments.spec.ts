@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ask, breakNext, expect, newPhone, openConversation, storeSession, test } from './support'
+import { ask, breakNext, closeConversationGuide, expect, newPhone, openConversation, storeSession, test } from './support'
 
 const LEDGER = '/#/packageSettings/pages/goldBeans/goldBeans'
 
@@ -69,7 +69,7 @@ test('the ledger goes back to its first row, and shows the days that the user pi
 })
 
 /** Buys the beans that the open sheet offers first. */
-async function recharge(page: Page) {
+async function recharge(page: Page, ending = '支付成功') {
   await page.getByRole('button', { name: '充值金豆' }).click()
   await page
     .getByRole('checkbox')
@@ -77,7 +77,7 @@ async function recharge(page: Page) {
     .click({ position: { x: 10, y: 20 } })
   await page.getByRole('button', { name: /立即充值 ¥/ }).click()
   await page.getByRole('button', { name: '立即下单' }).click()
-  await end(page, '支付成功')
+  await end(page, ending)
 }
 
 test('short of beans in a talk, the user recharges, and what they asked for is made', async ({ page }) => {
@@ -114,6 +114,28 @@ test('an answer that costs beans comes once they are paid, in place of its price
   await expect(pay).toBeHidden()
   await expect(page.getByText('设计一张海报')).toHaveCount(1)
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+})
+
+test('the app is closed over a recharge: what waits for the beans is found in the history', async ({ page }) => {
+  await openConversation(page)
+  await ask(page, '做一份PPT')
+  await page.getByRole('button', { name: '支付并生成' }).click()
+  await recharge(page, '支付成功，不通知应用')
+  await page.reload()
+  await page.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
+  await closeConversationGuide(page)
+  const reopen = async () => {
+    await page.getByRole('button', { name: '历史对话' }).click()
+    await page.getByText('做一份PPT').first().click()
+  }
+  await reopen()
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
+  await page.reload()
+  await closeConversationGuide(page)
+  await reopen()
+  await expect(page.getByText('储能项目介绍').first()).toBeVisible()
+  await expect(page.getByRole('button', { name: '支付并生成' })).toBeHidden()
 })
 
 test('whoever has extra quota agrees to spend it, once for the whole cycle', async ({ page }) => {

@@ -88,5 +88,5 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
   else if (type === 19 && last) last.pushImage = JSON.stringify(data)
   else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
   else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
-  else if (type === 13 || type === 14 || type === 22) record({ type, data: JSON.stringify(data) })
+  else if ([13, 14, 22].includes(type) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
 }

@@ -1,5 +1,6 @@
 import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { getClientInfo } from '@/core/account'
+import { paidOrderStatus } from '@/core/config'
 import { httpGet, httpPost } from '@/core/request'
 import type { AppleTransaction, WechatOrder } from '@/platform/native/payments'
 import { MONEY } from './wallet'
@@ -45,8 +46,6 @@ export function wechatOrderOf({ displayContent }: PaySubmission, channel: 'wx_ap
   }
 }
 
-const PAID = 10
-
 export interface PayOrder {
   isPaid: boolean
   /** How much more AI quota a membership brought; 0 when the order says nothing of it. */
@@ -58,7 +57,7 @@ export async function getPayOrder(id: string): Promise<PayOrder> {
   const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, undefined, true))
   const { memberQuotaChange } = { ...fieldsOf(data.data), ...data }
   return {
-    isPaid: Number(data.status) === PAID,
+    isPaid: !!paidOrderStatus && textOf(data.status) === paidOrderStatus,
     increaseMultiple: numberOf(fieldsOf(memberQuotaChange).increaseMultiple),
   }
 }

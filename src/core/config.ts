@@ -22,5 +22,7 @@ export const webPageUploadUrl: string = settings.VITE_WEB_PAGE_UPLOAD_URL
 export const signupPageUrl: string = settings.VITE_SIGNUP_PAGE_URL
 /** A folder with samples of what the AI makes for gold beans. */
 export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL
+/** How the server marks an order whose payment has arrived; empty where only the phone can tell. */
+export const paidOrderStatus: string = settings.VITE_PAID_ORDER_STATUS
 /** In front of the whole yuan in the id of an App Store product that the server does not name. */
 export const appleTokenProductIdPrefix: string = settings.VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX

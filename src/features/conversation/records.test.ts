@@ -6,6 +6,7 @@ test('only records with something to show are kept', () => {
     { role: 'AI', content: '答' },
     { role: 'AI', type: '22', data: '{"result":"{}"}' },
     { role: 'AI', type: 5, data: '{"taskId":81}' },
+    { role: 'AI', type: 13, data: '{"bizType":9}' },
     { role: 'AI', pushImage: '{"images":["https://a.example/a.png"]}' },
     { role: 'AI', url: 'https://a.example/a.mp4' },
     { role: 'AI', fileTaskProgressVo: { name: '计划书' } },

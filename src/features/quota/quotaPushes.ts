@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { keepConversation } from '@/features/conversation/livingConversations'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
@@ -39,9 +40,13 @@ const SAME_WITHIN_MS = 1500
 
 /**
  * Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. Where
- * files are generated, a warning stops the work too.
+ * files are generated, a warning stops the work too. `onStop`: what was about to begin there has to wait for that.
  */
-export function quotaPushes(popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>, scene: QuotaScene) {
+export function quotaPushes(
+  popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
+  scene: QuotaScene,
+  onStop?: (conversation: Conversation) => void,
+) {
   const warningsStop = scene === 'generateContent'
   let last = { push: '', time: 0 }
 
@@ -52,11 +57,16 @@ export function quotaPushes(popup: Readonly<Ref<InstanceType<typeof DetailQuotaP
     const percent = percentLeft(quota.extraRemainingPercentage, tokens, quota)
     const hasExtra = tokens > 0 || percent > 0
     const isUsedUp = type === EXHAUSTED
-    if (isUsedUp || warningsStop) endAwaited(conversation)
+    if (isUsedUp || warningsStop) {
+      onStop?.(conversation)
+      endAwaited(conversation)
+    }
     const isTold = isUsedUp || warningsStop || (hasExtra && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // Once for each question.
-    if (isTold && !quotaCardOf(conversation))
+    if (isTold && !quotaCardOf(conversation)) {
       conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, tokens, percent, scene }] })
+      keepConversation(conversation)
+    }
 
     const push = JSON.stringify([type, data])
     if (push === last.push && Date.now() - last.time < SAME_WITHIN_MS) return
