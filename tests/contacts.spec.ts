@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import QRCode from 'qrcode'
-import { actAs, breakNext, chooseFile, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
+import { actAs, breakNext, chooseFile, expect, newPerson, newPhone, storeSession, swipe, test, writeAs } from './support'
 
 const CHAT = '/#/packageChat/pages/'
 
@@ -121,6 +121,26 @@ test('a blocked friend cannot write until the block ends, and a deleted one is g
   await expect(page.getByText('暂时还没有消息')).toBeVisible()
   await page.getByRole('tab', { name: '通讯录' }).click()
   await expect(page.getByText('暂无好友')).toBeVisible()
+})
+
+test('a conversation that is swiped aside comes back with a tap, or is deleted', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const other = await newPerson(page)
+  await writeAs(page, other, phone, '您好')
+  await page.goto('/#/pages/news/news')
+  const row = page.getByRole('button', { name: nameOf(other) })
+  const { y } = (await row.boundingBox())!
+  const height = (y + 30) / page.viewportSize()!.height
+  const deletion = page.getByRole('button', { name: '删除', exact: true })
+  await swipe(page, [0.8, height], [0.3, height])
+  await expect(deletion).toBeInViewport()
+  await row.tap()
+  await expect(deletion).not.toBeInViewport()
+  await swipe(page, [0.8, height], [0.3, height])
+  await deletion.tap()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('暂时还没有消息')).toBeVisible()
 })
 
 test('a greeting reaches whom it is for, and the settings of a chat do what they say', async ({ page }) => {
