@@ -31,7 +31,7 @@ async function startWithFriends(page: Page, count: number) {
 
 test('a request is accepted, and the two talk at once', async ({ page }) => {
   const phone = newPhone()
-  await storeSession(page, phone)
+  const { accountId } = await storeSession(page, phone)
   const other = await newPerson(page)
   await actAs(page, other, 'addFriend', { userID: phone, wording: '展会上见过，想聊聊' })
 
@@ -39,7 +39,8 @@ test('a request is accepted, and the two talk at once', async ({ page }) => {
   await page.getByRole('tab', { name: '通讯录' }).click()
   await page.getByRole('button', { name: '新朋友' }).click()
   await expect(page.getByText('展会上见过，想聊聊')).toBeVisible()
-  await breakNext(page, { path: '/friend/requests/deal', body: { ActionStatus: 'FAIL', ErrorInfo: '对方已注销' } })
+  const body = { ActionStatus: 'FAIL', ErrorInfo: '对方已注销' }
+  await breakNext(page, { path: '/friend/requests/deal', accountId, body })
   await page.getByRole('button', { name: '同意' }).click()
   await expect(page.getByText('对方已注销')).toBeVisible()
   await page.getByRole('button', { name: '同意' }).click()
@@ -65,6 +66,9 @@ test('in the circle, requests are declined and own ones followed', async ({ page
   await page.getByRole('tab', { name: '我申请的 (1)' }).click()
   await expect(page.getByText(nameOf(two))).toBeVisible()
   await expect(page.getByText('等待中')).toBeVisible()
+  await page.getByRole('tab', { name: '申请我的 (1)' }).click()
+  await page.getByRole('button', { name: nameOf(one) }).click()
+  await expect(page.getByRole('article', { name: nameOf(one) })).toBeVisible()
 })
 
 test('somebody is found by their code, asked, and written to when they have accepted', async ({ page }) => {
@@ -240,6 +244,18 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await page.getByRole('button', { name: '群管理' }).click()
   await expect(page.getByRole('button', { name: '转让群主' })).toBeHidden()
   await page.getByRole('button', { name: '退出群组' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('tab', { name: '群组' }).click()
+  await expect(page.getByText('暂无群组')).toBeVisible()
+})
+
+test('an owner ends a group', async ({ page }) => {
+  const { friends } = await startWithFriends(page, 1)
+  await page.goto(`${CHAT}selectFriend?mode=group`)
+  await page.getByRole('checkbox', { name: nameOf(friends[0]!) }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '群管理' }).click()
+  await page.getByRole('button', { name: '解散群组' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await page.getByRole('tab', { name: '群组' }).click()
   await expect(page.getByText('暂无群组')).toBeVisible()

@@ -53,10 +53,13 @@ const TOPICS = [
   { id: 200, tagName: '能力', children: ['精益生产', '出海'].map((tagName, i) => ({ id: 201 + i, tagName, children: [] })) },
 ]
 
+/** Callers know people by either id. */
+const accountOf = (wanted?: string) => accounts.find(({ id, phone }) => [String(id), phone].includes(wanted ?? ''))
+
 export default {
   signedIn: new Hono<Env>()
     .get('/client/social/profile/score', c => {
-      const account = accounts.find(({ id, phone }) => [String(id), phone].includes(c.req.query('id') ?? ''))
+      const account = accountOf(c.req.query('id'))
       return c.json(account ? ok(scoresOf(account)) : refuse('用户不存在'))
     })
     .get('/client/social/profile/card', c => {
@@ -66,7 +69,7 @@ export default {
       return c.json(withAddresses(ok(next ? profileOf(next, c.var.account) : null)))
     })
     .get('/client/social/profile/detail', c => {
-      const account = accounts.find(({ id }) => String(id) === c.req.query('targetClientAccountId'))
+      const account = accountOf(c.req.query('targetClientAccountId'))
       return c.json(account ? withAddresses(ok(profileOf(account, c.var.account))) : refuse('用户不存在'))
     })
     .get('/client/mine/social/tag/tree', c => c.json(ok(TOPICS))),

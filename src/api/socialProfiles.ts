@@ -130,11 +130,14 @@ export async function getNobleAccount(id: string): Promise<{ name: string; avata
 
 const personIn = (answer: unknown): Fields | undefined => (isOk(answer) && fieldsOf(answer).data ? dataOf(answer) : undefined)
 
+/** All that somebody of the circle tells everybody; undefined when there is nobody. */
+export const getSocialProfileDetail = async (targetClientAccountId: string): Promise<Fields | undefined> =>
+  personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId }))
+
 /** The person whom the server suggests next, with all that it tells of them; undefined when there is nobody. */
 export async function getNextPerson(after?: string): Promise<Fields | undefined> {
   const query = { direction: 'next', ...(after && { currentClientAccountId: after }) }
   const card = personIn(await httpGet('/client/social/profile/card', query))
   if (!card) return undefined
-  const detail = personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId: card.clientAccountId }))
-  return { ...card, ...detail }
+  return { ...card, ...(await getSocialProfileDetail(textOf(card.clientAccountId))) }
 }
