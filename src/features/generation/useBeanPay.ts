@@ -7,10 +7,9 @@ import type { ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
 import { BEAN_FLAGS } from '@/features/payments/returns'
-import { spendBeans } from '@/features/payments/spendBeans'
+import { awaitBalance, spendBeans } from '@/features/payments/spendBeans'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { pause } from '@/platform/pause'
 import { findOpenOrder, type BeanPayCard } from './orders'
 
 /** Under which key each AI page keeps what waits for beans. */
@@ -37,16 +36,7 @@ const payKey: InjectionKey<BeanPay> = Symbol('bean pay')
 export const useBeanPay = (): BeanPay => inject(payKey)!
 
 /** A recharge may need a moment to reach the wallet. */
-const ASK_EVERY_MS = 1200
 const MOST_QUESTIONS = 9
-
-async function isCovered(price: number, mostQuestions: number): Promise<boolean> {
-  for (let asked = 1; ; asked++) {
-    const { balance } = await getWallet(true).catch(() => ({ balance: 0 }))
-    if (balance >= price || asked >= mostQuestions) return balance >= price
-    await pause(ASK_EVERY_MS)
-  }
-}
 
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
 export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
@@ -90,7 +80,8 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
     { pending: PENDING[scene], success: BEAN_FLAGS[scene]! },
     async ({ requiredBeans }, isBought) => {
       const { conversation } = page
-      if (!(await isCovered(requiredBeans, isBought ? MOST_QUESTIONS : 1)) || conversation !== page.conversation) return false
+      const balance = await awaitBalance(held => held >= requiredBeans, isBought ? MOST_QUESTIONS : 1)
+      if ((balance ?? 0) < requiredBeans || conversation !== page.conversation) return false
       const open = findOpenOrder(conversation)
       if (!open || open.order.isPaid || open.order.price !== requiredBeans) return true
       const isWanted = await confirm({
