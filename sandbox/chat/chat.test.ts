@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { WebSocket } from 'ws'
+import { LOCAL_APP_ID } from '@/im/sdk'
 import { ImService } from '@/im/service'
 import type { Socket, SocketOptions } from '@/platform/socket'
 import { createAccount } from '../world'
@@ -35,7 +36,7 @@ let number = 18800000000
 async function signIn() {
   const member = memberOf(createAccount(String(++number)))
   const service = new ImService()
-  await service.init(1400)
+  await service.init(LOCAL_APP_ID)
   await service.login(member.id, member.signature)
   const heard: string[] = []
   service.addEventListener('messageReceived', messages => heard.push(...messages.map(({ payload }) => String(payload.text))))

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { ImMessage } from '@/im/sdk'
+import { LOCAL_APP_ID, type ImMessage } from '@/im/sdk'
 import { accounts, perAccount, type Account } from '../world'
 
 /** A refusal of the chat service. */
@@ -66,7 +66,7 @@ export const memberOf = perAccount<Member>(account => ({
 /** With what somebody signs in to the chat service. */
 export function chatCredentials(account: Account) {
   const { id, signature } = memberOf(account)
-  return { appId: 1400000001, userID: id, userSig: signature, nickName: account.name }
+  return { appId: LOCAL_APP_ID, userID: id, userSig: signature, nickName: account.name }
 }
 
 const byId = new Map<string, Member>()

@@ -62,7 +62,7 @@ export class ImConnection extends ImListeners {
   async init(appId: number | string): Promise<ChatSdk> {
     const SDKAppID = Number.parseInt(String(appId), 10)
     if (!(SDKAppID > 0)) throw new Error(`SDKAppID must be a valid positive number, received: ${appId}`)
-    this.sdk = await loadChatSdk()
+    this.sdk = await loadChatSdk(SDKAppID)
     this.reset()
     this.tim = this.sdk.create({ SDKAppID })
     this.tim.setLogLevel(0)

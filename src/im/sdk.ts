@@ -157,6 +157,12 @@ export interface ChatSdkLibrary {
   EVENT: Readonly<Partial<Record<SdkEvent, string>>>
 }
 
-/** A phone's shell or a build for the web brings the real one; elsewhere one plays it together with the local server. */
-export const loadChatSdk = async (): Promise<ChatSdkLibrary> =>
-  shellPlugin<ChatSdkLibrary>('chatSdk') ?? (await import('./standIn')).ChatSdkStandIn
+/** Under which the local server signs people in: no application of the chat service. */
+export const LOCAL_APP_ID = 1
+
+/** A phone's shell may bring its own; the local server has a stand-in. */
+export async function loadChatSdk(appId: number): Promise<ChatSdkLibrary> {
+  const own = shellPlugin<ChatSdkLibrary>('chatSdk')
+  if (own) return own
+  return appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk
+}

@@ -71,9 +71,9 @@ const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: st
   TIMTextElem: ({ text }) => ({ type: 'text', content: String(text ?? '') }),
   TIMImageElem: ({ imageInfoArray }) => ({ type: 'image', content: textOf(fieldsOf(listOf(imageInfoArray)[0]).url) }),
   TIMVideoFileElem: ({ videoUrl, remoteVideoUrl }) => ({ type: 'video', content: textOf(videoUrl, remoteVideoUrl) }),
-  TIMSoundElem: ({ url, audioUrl, second, duration }) => ({
+  TIMSoundElem: ({ url, audioUrl, remoteAudioUrl, second, duration }) => ({
     type: 'audio',
-    content: textOf(url, audioUrl),
+    content: textOf(remoteAudioUrl, url, audioUrl),
     seconds: Math.max(1, Math.round(numberOf(firstOf(second, duration)))),
   }),
   TIMFileElem: ({ fileUrl, url, fileName, fileSize }) => ({

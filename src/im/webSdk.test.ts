@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest'
+import { keepFile } from '@/platform/files'
+import type { ChatSdk, ImMessage } from './sdk'
+import { WebChatSdk } from './webSdk'
+
+const chat = vi.hoisted(() => ({
+  registerPlugin: vi.fn(),
+  on: vi.fn(),
+  createTextMessage: vi.fn(async (question: object) => ({ ...question, ID: 'words' })),
+  createAudioMessage: vi.fn(async (question: object) => ({ ...question, ID: 'voice' })),
+  sendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
+  resendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
+  getBlacklist: async () => ({ code: 0, data: ['chen'] }),
+}))
+vi.mock('tim-upload-plugin', () => ({ default: {} }))
+vi.mock('@tencentcloud/chat', () => ({
+  default: { create: () => chat, TYPES: { MSG_GRP_TIP: 'tip' }, EVENT: { MESSAGE_RECEIVED: 'received' } },
+}))
+
+const sdk: ChatSdk = WebChatSdk.create({ SDKAppID: 1400 })
+const to = { to: 'chen', conversationType: 'C2C' }
+
+test('a message that did not get through is sent again as the same one', async () => {
+  chat.sendMessage.mockRejectedValueOnce({ code: 2800 })
+  const message = sdk.createTextMessage({ ...to, payload: { text: '你好' } })
+  await expect(sdk.sendMessage(message)).rejects.toMatchObject({ code: 2800 })
+  expect((await sdk.sendMessage(message)).data.message.ID).toBe('words')
+  expect(chat.createTextMessage).toHaveBeenCalledOnce()
+  expect(chat.resendMessage).toHaveBeenCalledOnce()
+})
+
+test('a voice message goes out as a file that knows its length', async () => {
+  const { path } = keepFile(new Blob(['sound'], { type: 'audio/wav' }), 'voice.wav')
+  const file = { tempFilePath: path, duration: 1500, fileSize: 5 }
+  const { data } = await sdk.sendMessage(sdk.createAudioMessage({ ...to, payload: { file, duration: 2 } }))
+  const sent = data.message.payload.file as File & { duration: number }
+  expect([sent instanceof File, sent.size, sent.duration]).toEqual([true, 5, 1500])
+})
+
+test('changes in a group and blocked people are told as the app expects', async () => {
+  const heard = vi.fn()
+  sdk.on(WebChatSdk.EVENT.GROUP_PROFILE_UPDATED!, heard)
+  const [event, tell] = chat.on.mock.lastCall as [string, (event: { data: Partial<ImMessage>[] }) => void]
+  tell({ data: [{ type: 'tip', to: '77' }, { type: 'TIMTextElem' }] })
+  expect([event, heard.mock.calls]).toEqual(['received', [[{ data: { groupID: '77' } }]]])
+  expect((await sdk.getBlackList()).data).toEqual([{ userID: 'chen' }])
+})
