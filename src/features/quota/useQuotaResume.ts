@@ -22,6 +22,7 @@ export function useQuotaResume(
 
   /** The server says what it was making, if it was; else the question is asked again. */
   async function goOn({ type, name }: { type: string; name: string }) {
+    forget()
     if (!type) return askAgain()
     const { conversation } = page
     try {
@@ -35,8 +36,10 @@ export function useQuotaResume(
   }
   const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
 
-  const { wait } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async (what, isBought) => {
+  const { wait, forget } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async (what, isBought) => {
     if (!isBought) return false
+    // The user may have gone on without it.
+    if (!what.type && page.conversation.newestAnswer()) return true
     const isWanted = await confirm({
       title: '充值成功',
       text: '用量已充值成功，是否继续生成刚才的内容？',
