@@ -1,12 +1,18 @@
 import type { Page } from '@playwright/test'
-import { ask, breakNext, closeConversationGuide, expect, newPhone, openConversation, storeSession, test } from './support'
+import {
+  api,
+  ask,
+  breakNext,
+  closeConversationGuide,
+  expect,
+  giveBeans,
+  newPhone,
+  openConversation,
+  storeSession,
+  test,
+} from './support'
 
 const LEDGER = '/#/packageSettings/pages/goldBeans/goldBeans'
-
-const api = async (page: Page, token: string, path: string, data?: object) => {
-  const answer = await page.request.fetch(`/sandbox${path}`, { method: data ? 'POST' : 'GET', headers: { satoken: token }, data })
-  return (await answer.json()).data
-}
 
 const agree = (page: Page) => page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
 
@@ -92,13 +98,6 @@ test('short of beans in a talk, the user recharges, and what they asked for is m
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 2300 })
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible({ timeout: 20_000 })
 })
-
-/** The account has paid for this many beans. */
-async function giveBeans(page: Page, token: string, beans: number) {
-  const { payOrderId: id } = await api(page, token, '/pay/wallet-recharge/create', { payPrice: beans * 100 })
-  const { displayContent } = await api(page, token, '/pay/order/submit', { id, channelCode: 'wx_app' })
-  await page.request.post(`/sandbox/payment-services/wechat/${JSON.parse(displayContent).prepayid}`)
-}
 
 test('an answer that costs beans comes once they are paid, in place of its price', async ({ page }) => {
   const { token } = await openConversation(page)

@@ -7,7 +7,7 @@ let count = 0
 /** A phone that nobody else in this run uses. */
 export const newPhone = (): string => `139${String(process.pid % 10_000).padStart(4, '0')}${String(++count).padStart(4, '0')}`
 
-const api = (path: string) => `/sandbox${path}`
+const pathOf = (path: string) => `/sandbox${path}`
 
 interface Session {
   accountId: number
@@ -17,13 +17,13 @@ interface Session {
 /** Somebody else with a phone of their own, who says nothing by themselves. */
 export async function newPerson(page: Page): Promise<string> {
   const phone = newPhone()
-  await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })
+  await page.request.post(pathOf('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })
   return phone
 }
 
 /** Stores a session as if the user had signed in earlier on this phone. */
 export async function storeSession(page: Page, phone: string): Promise<Session> {
-  const answer = await (await page.request.post(api('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
+  const answer = await (await page.request.post(pathOf('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
   await page.addInitScript(session => {
     if (window !== top || !location.protocol.startsWith('http') || localStorage.getItem('seeded')) return
     localStorage.setItem('seeded', 'true')
@@ -58,7 +58,7 @@ export async function breakNext(
   page: Page,
   fault: { path: string; accountId?: number; status?: number; body?: unknown; delay?: number; times?: number },
 ) {
-  await page.request.post(api('/control/faults'), { data: fault })
+  await page.request.post(pathOf('/control/faults'), { data: fault })
 }
 
 /** The user leaves the app for another one and returns. */
@@ -75,7 +75,7 @@ export const comeBack = (page: Page) =>
  * all phones of that person. People go by their phone number.
  */
 export async function actAs(page: Page, person: string, operation: string, question?: object | string) {
-  const answer = await page.request.post(api('/control/chat'), { data: { as: person, operation, question } })
+  const answer = await page.request.post(pathOf('/control/chat'), { data: { as: person, operation, question } })
   expect(await answer.json()).toMatchObject({ code: 0 })
 }
 
@@ -93,6 +93,19 @@ export const agree = (page: Page) =>
 export async function chooseFile(page: Page, open: () => Promise<void>, file: string) {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
   await chooser.setFiles(file)
+}
+
+/** What the server answers to an account, or does for it when there is `data`. */
+export const api = async (page: Page, token: string, path: string, data?: object) => {
+  const answer = await page.request.fetch(pathOf(path), { method: data ? 'POST' : 'GET', headers: { satoken: token }, data })
+  return (await answer.json()).data
+}
+
+/** The account has paid for this many beans. */
+export async function giveBeans(page: Page, token: string, beans: number) {
+  const { payOrderId: id } = await api(page, token, '/pay/wallet-recharge/create', { payPrice: beans * 100 })
+  const { displayContent } = await api(page, token, '/pay/order/submit', { id, channelCode: 'wx_app' })
+  await page.request.post(`/sandbox/payment-services/wechat/${JSON.parse(displayContent).prepayid}`)
 }
 
 /** A finger that rests on something. */

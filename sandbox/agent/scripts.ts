@@ -1,3 +1,5 @@
+import { kindOfAgent } from '@/features/generation/kinds'
+import { scriptOfMaker } from './makers'
 import type { Push } from './pushes'
 
 interface SearchHit {
@@ -191,8 +193,21 @@ const DEBATE = {
 /** “复述：” makes the agent say what follows, word for word. */
 const ECHO = /^复述[:：]/
 
+const REPORT: Script = {
+  words: /./,
+  answer: `## 分析报告
+
+**结论可行，但要分两步走。** 样板项目先行，三个月后按真实收益决定扩张。
+
+1. 最大的假设是峰谷价差不变；价差缩小 20% 时，回本期延长一年。
+2. 运维成本低估了约 15%，建议单独报价。`,
+}
+
 export function scriptFor(question: string, type: string, turnsBefore: number): Script {
   if (ECHO.test(question)) return { words: ECHO, answer: question.replace(ECHO, '') }
+  if (type === 'aidialecticalreport') return REPORT
+  const maker = kindOfAgent(type)
+  if (maker) return scriptOfMaker(question, maker)
   const speeches = DEBATE[type as keyof typeof DEBATE]
   if (speeches) return { words: /./, answer: speeches[Math.min(turnsBefore, speeches.length - 1)]! }
   return SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(question)

@@ -1,5 +1,6 @@
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
+import { kindOfAgent } from '@/features/generation/kinds'
 import { demoAccount, perAccount, type Account } from '../world'
 import type { Push } from './pushes'
 import { storedTalks } from './storedTalks'
@@ -54,7 +55,14 @@ export function noteQuestion(account: Account, memoryId: string, question: strin
   const talks = talksOf(account)
   let talk = talks.find(known => known.memoryId === memoryId)
   if (!talk) {
-    talk = { id: nextId(), memoryId, title: question.slice(0, 30), selectedType: PAGES[type] ?? 1, time: 0, contents: [] }
+    talk = {
+      id: nextId(),
+      memoryId,
+      title: question.slice(0, 30),
+      selectedType: kindOfAgent(type)?.selectedType ?? PAGES[type] ?? 1,
+      time: 0,
+      contents: [],
+    }
     talks.unshift(talk)
   }
   if (replacesLast) talk.contents.splice(talk.contents.findLastIndex(({ role }) => role === 'USER'))

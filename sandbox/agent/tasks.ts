@@ -56,7 +56,7 @@ function tell(account: Account, type: number, task: Task): void {
   for (const session of [task.memoryId, '99']) push(account, session, frame)
 }
 
-/** Works on the task and tells how it goes. A name with “失败” in it makes the task fail. */
+/** Works on the task and tells how it goes. A name with “失败” in it makes the task fail the first time. */
 export async function runTask(account: Account, task: Task): Promise<void> {
   Object.assign(task, { status: 0, progress: '0', estimatedRemainingSeconds: (STEPS * STEP_MS) / 1000 })
   tell(account, 16, task)
@@ -68,8 +68,9 @@ export async function runTask(account: Account, task: Task): Promise<void> {
   }
   await pause(STEP_MS)
   task.estimatedRemainingSeconds = 0
-  if (task.name.includes('失败')) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
-  else Object.assign(task, { status: 1, progress: '100', fileUrl: results[task.type] ?? `${STORED}产品手册.pdf` })
+  if (task.name.includes('失败') && !task.reason) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
+  else
+    Object.assign(task, { status: 1, reason: undefined, progress: '100', fileUrl: results[task.type] ?? `${STORED}产品手册.pdf` })
   tell(account, 15, task)
   tell(account, 17, task)
 }

@@ -7,6 +7,7 @@ import { EventLog } from './eventLog'
 import { pause } from '@/platform/pause'
 import { Line, weatherOf } from './line'
 import { quotaStop } from '../quota'
+import { noteWish } from './makers'
 import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
@@ -111,6 +112,7 @@ function begin(account: Account, frame: Fields): Turn {
   }
   turnsOf(account).push(turn)
   noteQuestion(account, turn.memoryId, turn.question, turn.type, frame.deleteLast === true)
+  noteWish(account, turn.memoryId, turn.type, turn.question)
   return turn
 }
 

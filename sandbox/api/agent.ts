@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { setWeather } from '../agent/line'
+import { makeWish } from '../agent/makers'
 import { payOffer } from '../agent/offers'
 import { push, servePushes, type Push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
@@ -34,9 +35,17 @@ export default {
       if (c.req.query('userId') !== String(c.var.account.id)) return c.json(refuse('无权查看'))
       return c.json(ok(tasksOf(c.var.account)))
     })
+    .post('/ai/longconversation/confirm', async c => {
+      const { memoryId, fileType } = await c.req.json()
+      if (!GENERATION_KINDS.some(({ task }) => task === String(fileType))) return c.json(refuse('缺少类型'))
+      return c.json(
+        makeWish(c.var.account, String(memoryId)) ? ok(null, { msg: '已提交确认' }) : refuse('需求已过期，请重新描述'),
+      )
+    })
     .post('/ai/longconversation/generateFile', async c => {
       const { memoryId, type, name } = await c.req.json()
       if (!memoryId || !type) return c.json(refuse('缺少会话或类型'))
+      if (makeWish(c.var.account, String(memoryId))) return c.json(ok())
       const kind = GENERATION_KINDS.find(({ service }) => service?.bizType === String(type))
       if (!payOffer(c.var.account, String(memoryId))) return c.json(refuse('金豆不足，请先充值'))
       const task = { memoryId: String(memoryId), type: kind?.task ?? '3', name: name || kind?.service?.name || '未命名' }

@@ -112,3 +112,7 @@ export async function generateConversationFile(order: {
   const word = answerMessage(answer)
   return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }
+
+/** The user wants what the agent has offered to make. Resolves with the server's word to it. */
+export const confirmGeneration = async (memoryId: string, fileType: number): Promise<string> =>
+  answerMessage(await httpPost('/ai/longconversation/confirm', { memoryId, fileType }, undefined, true))

@@ -128,6 +128,8 @@ export function replaceExecutionRecords(records: readonly ExecutionRecord[]): vo
   executionRecords.value = records
 }
 
+export const isRunningTask = ({ status }: Pick<ExecutionRecord, 'status'>): boolean => ![1, 2, 3, 5].includes(status)
+
 /** In percent. A task that has just begun already shows some. */
 export const executionProgress = ({ progress }: { progress?: unknown }): number =>
   Math.min(100, Math.max(0, numberOf(progress) || 10))

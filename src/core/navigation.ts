@@ -18,8 +18,13 @@ export const goHomeTab = (): boolean => switchTab(HOME_PAGE)
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
 
-/** Back to a page that lies right below; else it takes the place of the one in front. */
-export const returnTo = (path: string): boolean => (openPages().at(-2)?.route === path.slice(1) ? goBack() : replacePage(path))
+/** Back to a page that lies somewhere below; else it takes the place of the one in front. */
+export function returnTo(path: string): boolean {
+  const above = openPages()
+    .toReversed()
+    .findIndex(({ route }) => route === path.slice(1))
+  return above > 0 ? goBack(above) : replacePage(path)
+}
 
 /** Shows a web page inside the app; where that fails, the user gets its address to take along. Other addresses open nothing. */
 export async function openLinkInWebView(address: string): Promise<void> {

@@ -37,6 +37,8 @@ const HAND_OFFS = {
   humanMachinePlanInitialMessage: (value: unknown) => textOf(value),
   autoSendTeamCreatedMessage: Boolean,
   autoSendTeamUpdatedMessage: Boolean,
+  /** A task of the board that the AI is to do. */
+  taskBoardAITask: (value: unknown) => ({ content: textOf(fieldsOf(value).content) }),
 }
 type HandOffs = { [Key in keyof typeof HAND_OFFS]?: ReturnType<(typeof HAND_OFFS)[Key]> }
 

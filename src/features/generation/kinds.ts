@@ -32,6 +32,9 @@ export interface GenerationKind {
   /** The agent that makes it, as its page is told, and the type of the conversations with it in the history. */
   agent?: ConversationType
   selectedType?: number
+  name?: string
+  /** What the agent says before the first question. */
+  welcome?: string
   /** What its tasks carry as their type. */
   task?: string
   /** What the user can ask for with a tap. The agent is told the label as it stands here. */
@@ -46,6 +49,8 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     icon: Image,
     agent: 'aiAgentImage',
     selectedType: 71,
+    name: '图片',
+    welcome: '我是图片生成智能体哦~ 你可以告诉我「生成图片」「制作配图」等需求，我来为您处理！',
     task: '1',
     requests: [{ label: '广告落地页', icon: PanelsTopLeft }],
     service: {
@@ -61,6 +66,8 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     icon: Presentation,
     agent: 'aiAgentPpt',
     selectedType: 70,
+    name: '演示文稿',
+    welcome: '我是PPT演示文稿生成智能体哦~ 你可以告诉我「生成PPT」「制作演示文稿」等需求，我来为您处理！',
     task: '0',
     requests: [{ label: '专业PPT', icon: Presentation }],
     service: {
@@ -76,6 +83,8 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     icon: FileText,
     agent: 'aiAgentDocument',
     selectedType: 73,
+    name: '文档',
+    welcome: '我是文档生成智能体哦~ 你可以告诉我「生成文档」「制作Word文件」等需求，我来为您处理！',
     task: '3',
     requests: [
       { label: '可视化报告', icon: ChartColumn },
@@ -94,12 +103,28 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     icon: Film,
     agent: 'aiAgentVideo',
     selectedType: 72,
+    name: '视频',
+    welcome: '我是视频生成智能体哦~ 你可以告诉我「生成视频」「制作视频」等需求，我来为您处理！',
     task: '2',
     requests: [{ label: '生成宣传片', icon: Clapperboard }],
     service: { bizType: '5', work: 'AI生视频', unit: '次', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
   },
-  { icon: ChartColumn, agent: 'aiAgentReport', selectedType: 74, task: '4' },
-  { icon: PenTool, agent: 'aiAgentProductDesign', selectedType: 75, task: '5' },
+  {
+    icon: ChartColumn,
+    agent: 'aiAgentReport',
+    selectedType: 74,
+    name: '报告',
+    welcome: '我是报告生成智能体哦~ 你可以告诉我「生成报告」「制作Word报告文件」等需求，我来为您处理！',
+    task: '4',
+  },
+  {
+    icon: PenTool,
+    agent: 'aiAgentProductDesign',
+    selectedType: 75,
+    name: '产品设计',
+    welcome: '我是产品设计生成智能体哦~ 你可以告诉我「生成产品设计」「制作产品设计Word文件」等需求，我来为您处理！',
+    task: '5',
+  },
   {
     icon: FileText,
     service: {
@@ -124,6 +149,13 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
 ]
 
 export const QUICK_REQUESTS = GENERATION_KINDS.flatMap(({ requests = [] }) => requests)
+
+export const kindOfAgent = (type?: string): GenerationKind | undefined =>
+  GENERATION_KINDS.find(({ agent }) => agent && agent === type)
+
+/** What is made in the conversations of this type. */
+export const kindOfTalk = (selectedType?: number): GenerationKind | undefined =>
+  GENERATION_KINDS.find(kind => selectedType && kind.selectedType === selectedType)
 
 export const kindOfTask = (type: unknown): GenerationKind => GENERATION_KINDS.find(({ task }) => task === String(type)) ?? OTHER
 

@@ -4,6 +4,7 @@ import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
+import { offerPart } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
@@ -50,7 +51,8 @@ export function useSupplement() {
       const reply = await saveLongConversation({ questions, memoryId: conversation.id, type: state.data.type, selectType })
       const summary = summaryOf(answers)
       if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
-      if (reply && reply !== heading()) conversation.add({ role: 'ai', parts: [{ kind: 'text', text: reply }] })
+      const answer = [{ kind: 'text' as const, text: reply }, ...offerPart(selectType)]
+      if (reply && reply !== heading()) conversation.add({ role: 'ai', parts: answer })
       thank()
     } catch (failure) {
       toastError(failure, '提交补充描述失败')

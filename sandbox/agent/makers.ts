@@ -1,0 +1,55 @@
+import { kindOfAgent, type GenerationKind } from '@/features/generation/kinds'
+import { quotaStop } from '../quota'
+import { perAccount, type Account } from '../world'
+import { push } from './pushes'
+import { SAMPLES } from './samples'
+import type { Script } from './scripts'
+import { startTask } from './tasks'
+
+const NAME_LENGTH = 24
+/** A wish this short names no subject. */
+const VAGUE = 7
+
+/** What each conversation is about to make, by the user's words for it. */
+const wishesOf = perAccount(() => new Map<string, { name: string; type: string }>())
+
+/** “帮我做一份储能介绍” is about “储能介绍”. */
+const subjectOf = (question: string): string =>
+  question.replace(/^(?:我?(?:想|要)+|请?帮我)?(?:生成|制作|做|写|画)?(?:一[份张个段条篇])?/, '').trim()
+
+/** An agent that makes things asks until it knows the subject, and then offers to begin. */
+export function scriptOfMaker(question: string, { name, selectedType }: GenerationKind): Script {
+  if (question.length < VAGUE) {
+    return { words: /./, answer: `好的，来做${name}。主题是什么？给谁看？有想突出的重点也一起告诉我。`, pushes: [] }
+  }
+  const asks = SAMPLES.filter(({ type, words }) => (type === 11 || type === 12) && words?.test(question))
+  return {
+    words: /./,
+    answer: `需求已经清楚：
+
+- **内容**：${subjectOf(question)}
+- **形式**：${name}，中文，商务风格
+
+确认后我就开始制作，您可以离开此页面。`,
+    pushes: asks.length ? asks : [{ type: selectedType!, data: { demandGeneration: subjectOf(question) } }],
+  }
+}
+
+/** Notes what the user wishes for: the newest wish is what a confirmation means. */
+export function noteWish(account: Account, memoryId: string, agent: string, question: string): void {
+  const type = kindOfAgent(agent)?.task
+  if (type && question.length >= VAGUE) wishesOf(account).set(memoryId, { type, name: subjectOf(question).slice(0, NAME_LENGTH) })
+}
+
+/** Begins what the conversation is about, or says that the quota does not suffice for it. “白皮书” takes more than the standard one. */
+export function makeWish(account: Account, memoryId: string): boolean {
+  const wish = wishesOf(account).get(memoryId)
+  if (!wish) return false
+  const stop = wish.name.includes('白皮书') ? quotaStop(account, 400_000) : undefined
+  if (stop) push(account, memoryId, { type: 14, data: { ...stop, ...wish } })
+  else {
+    wishesOf(account).delete(memoryId)
+    startTask(account, { memoryId, ...wish })
+  }
+  return true
+}

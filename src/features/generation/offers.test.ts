@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import { confirmGeneration } from '@/api/conversations'
+import { createConversation } from '@/features/conversation/conversation'
+import type { Part } from '@/features/conversation/types'
+import { splitThinkResult } from '@/features/answers/answerText'
+import { nextTick } from 'vue'
+import { confirmOffer, findRunningWork, OFFER_PUSHES, withdrawConfirmation } from './offers'
+
+vi.mock('@/api/conversations')
+const toasts = vi.hoisted(() => vi.fn())
+vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn() }))
+
+function conversationWithOffer() {
+  const conversation = createConversation('m1', [{ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('好的') }] }])
+  const push = () => OFFER_PUSHES[72]!({ type: 72, data: {}, frame: {} }, conversation)
+  push()
+  return { conversation, push, offer: conversation.messages[0]!.parts[1] as Part<'offer'> }
+}
+
+test('an offer waits for the end of the answer, and there is one for each', async () => {
+  const { conversation, push } = conversationWithOffer()
+  const endAnswer = conversation.begin({ refusal: '正在回复' })
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '再短一点' }] })
+  const answer = conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('改好了') }] })
+  push()
+  push()
+  expect(answer.parts).toHaveLength(1)
+  endAnswer()
+  await nextTick()
+  expect(answer.parts.map(({ kind }) => kind)).toEqual(['answer', 'offer'])
+})
+
+test('what the quota stops on its way can be confirmed again, and so can what the server refuses', async () => {
+  const { conversation, offer } = conversationWithOffer()
+  vi.mocked(confirmGeneration).mockImplementationOnce(async () => {
+    withdrawConfirmation(conversation)
+    return '已提交'
+  })
+  await confirmOffer(offer, conversation)
+  expect(confirmGeneration).toHaveBeenCalledWith('m1', 2)
+  expect(findRunningWork(conversation)).toBeUndefined()
+  expect(toasts).not.toHaveBeenCalled()
+
+  vi.mocked(confirmGeneration).mockRejectedValueOnce({ msg: '需求已过期' })
+  await confirmOffer(offer, conversation)
+  expect(offer.isConfirmed).toBe(false)
+
+  vi.mocked(confirmGeneration).mockResolvedValueOnce('')
+  await confirmOffer(offer, conversation)
+  expect(findRunningWork(conversation)).toBe(offer)
+})

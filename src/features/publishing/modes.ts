@@ -1,0 +1,34 @@
+import { takeHandOffs } from '@/features/conversation/handOff'
+import type { ConversationPage } from '@/features/conversation/types'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { offerPublishForms, startPublishWizard } from './wizard'
+
+/** What other pages may have an AI page do, each in a conversation of its own. */
+export const MODES: Readonly<Record<string, string>> = {
+  'deep-thinking-plus': '深度思考',
+  'deep-thinking': '人机协同',
+  'internet-search': '事业发布',
+  'deep-decision': '研究辩论',
+}
+export const PUBLISHING = 'internet-search'
+export const RESEARCH = 'deep-decision'
+
+/** Turns the page to the mode that the user was sent here for, or to their help with publishing. For each show of the page. */
+export function takeMode(page: ConversationPage): void {
+  const {
+    quorvaneMode: mode,
+    navigateToQuorvane,
+    publishMode,
+  } = takeHandOffs('quorvaneMode', 'navigateToQuorvane', 'publishMode')
+  if (mode && mode !== page.mode) {
+    page.switchMode(mode)
+    const name = translateText(MODES[mode] ?? '默认会话')
+    showToast({ text: translateText('已切换到{mode}模式', { mode: name }), duration: 1500 })
+  }
+  if (!navigateToQuorvane) return
+  page.startAnew()
+  if (publishMode !== 'ai') return void offerPublishForms(page)
+  page.mode = PUBLISHING
+  startPublishWizard(page)
+}

@@ -1,0 +1,42 @@
+import { ownPageOf, type StoredConversation } from '@/features/conversation/openStoredConversation'
+import { COMMON_PUSHES } from '@/features/conversation/pushes'
+import { TASK_PUSHES } from '@/features/conversation/tasks'
+import type { ConversationRules } from '@/features/conversation/types'
+import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
+import OfferCard from '@/features/generation/OfferCard.vue'
+import { OFFER_PUSHES } from '@/features/generation/offers'
+import { ORDER_PUSHES } from '@/features/generation/orders'
+import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
+import { PUBLISHING_CARDS } from '@/features/publishing/publishingRules'
+import QuotaCard from '@/features/quota/QuotaCard.vue'
+import { RESEARCH_CARDS } from '@/features/research/followUps'
+import { WORKFLOW_CARDS } from '@/features/teamwork/cards'
+import { WORKFLOW_PUSHES } from '@/features/teamwork/workflow'
+
+const { 19: pictures, 49: status, 50: ownPictures } = COMMON_PUSHES
+
+export const GENERATION_PUSHES: ConversationRules['pushes'] = {
+  19: pictures!,
+  49: status!,
+  50: ownPictures!,
+  ...WORKFLOW_PUSHES,
+  ...TASK_PUSHES,
+  ...ORDER_PUSHES,
+  ...OFFER_PUSHES,
+}
+
+export const GENERATION_CARDS: ConversationRules['cards'] = {
+  ...PUBLISHING_CARDS,
+  ...WORKFLOW_CARDS,
+  ...RESEARCH_CARDS,
+  offer: OfferCard,
+  task: PptGeneratingCard,
+  order: AiBeanOrderCard,
+  quota: QuotaCard,
+}
+
+const LONG_CONVERSATIONS = [1, 5, 6]
+
+/** Conversations that no other page claims. */
+export const isNobodysTalk = (stored: StoredConversation): boolean =>
+  !ownPageOf(stored) && !LONG_CONVERSATIONS.includes(stored.selectedType ?? 0)

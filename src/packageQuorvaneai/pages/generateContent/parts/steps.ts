@@ -1,0 +1,28 @@
+import { isRunningTask } from '@/core/executionRecords'
+import type { Conversation, Part } from '@/features/conversation/types'
+
+export type StepState = 'pending' | 'loading' | 'completed'
+
+/** Of a task's states: the file is there. */
+const DONE = 1
+
+/** By the status of a step that the agent has led the user through: how many of the three are done then. */
+const DONE_AFTER = [1, 2, 2, 3]
+
+/** How many of the three steps are behind the user, and whether the next one is under way; undefined for what is no step. */
+function progressOf(part: Part): [done: number, goesOn: boolean] | undefined {
+  if (part.kind === 'offer' && part.isConfirmed) return [1, true]
+  if (part.kind === 'task') return part.task.status === DONE ? [3, false] : [2, isRunningTask(part.task)]
+  if (part.kind === 'createdPlan') return [3, false]
+  const done = part.kind === 'nextStep' && part.taken && DONE_AFTER[part.status]
+  return done ? [done, done < 3] : undefined
+}
+
+/** How far the conversation has come: what is wanted, its making, the result. A new question begins anew once that is over. */
+export function generationSteps({ messages }: Conversation): StepState[] {
+  const place = messages.findLastIndex(({ parts }) => parts.some(progressOf))
+  const [done, goesOn] = messages[place]?.parts.map(progressOf).findLast(Boolean) ?? [0, true]
+  const isAskedSince = messages.slice(place + 1).some(({ role }) => role === 'user')
+  const [current, isActive] = !goesOn && isAskedSince ? [0, true] : [done, goesOn]
+  return [0, 1, 2].map(step => (step < current ? 'completed' : step === current && isActive ? 'loading' : 'pending'))
+}
