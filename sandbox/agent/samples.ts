@@ -77,7 +77,6 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
   },
   {
     type: 20,
-    words: /该不该|要不要|决策分析/,
     data: { taskId: '8101', projectId: '8100', planning: ['梳理目标与约束', '收集市场数据', '比较方案', '分析完成'] },
   },
   { type: 21, data: { taskId: '8101', projectId: '8100', planing: '比较方案' } },

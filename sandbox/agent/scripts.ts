@@ -38,6 +38,7 @@ const DEMO = [
   ['思考、引用资料和表格', '储能市场还有机会吗'],
   ['追问选项', '给我一份定制方案'],
   ['推荐商机', '帮我找供应商'],
+  ['决策分析报告', '该不该扩建冷链仓'],
   ['图片', '画一张杯子'],
   ['视频', '生成视频'],
   ['付费生成演示文稿', '做一份 PPT'],
@@ -165,6 +166,9 @@ const SCRIPTS: Script[] = [
     suggestions: ['再来三个更短的', '改成英文'],
   },
 ]
+
+/** What comes of it is an analysis. */
+export const DECISION: Script = { words: /./, answer: '我来分析这个决定。完成后，您会得到一份可以调整假设的报告。' }
 
 const anyOther = (question: string): Script => ({
   words: /./,

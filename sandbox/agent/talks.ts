@@ -83,6 +83,16 @@ export function noteAnswer(account: Account, memoryId: string, answer: string): 
   })
 }
 
+/** An analysis is one record, from its plan to its newest report; without versions nothing is left of it. */
+export function keepAnalysis(account: Account, memoryId: string, data: { taskId: string; versions?: unknown[] }): void {
+  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  const index = talk?.contents.findIndex(({ taskId }) => taskId === data.taskId) ?? -1
+  const record = { taskId: data.taskId, role: 'AI' as const, content: '', type: 22, data: JSON.stringify(data) }
+  if (talk && index < 0) add(talk, record)
+  else if (data.versions) Object.assign(talk?.contents[index] ?? {}, record)
+  else talk?.contents.splice(index, 1)
+}
+
 /** Pushes that the user finds again when the talk is opened later. */
 export function notePush(account: Account, memoryId: string, { type, data }: Push): void {
   const talk = talksOf(account).find(known => known.memoryId === memoryId)
@@ -96,5 +106,5 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
   else if (type === 19 && last) last.pushImage = JSON.stringify(data)
   else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
   else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
-  else if ([13, 14, 22].includes(type) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
+  else if ((type === 13 || type === 14) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
 }

@@ -3,6 +3,7 @@ import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
 import { perAccount, type Account } from '../world'
+import { startAnalysis } from './analyses'
 import { EventLog } from './eventLog'
 import { pause } from '@/platform/pause'
 import { Line, weatherOf } from './line'
@@ -11,7 +12,7 @@ import { noteWish } from './makers'
 import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
-import { answerText, piecesOf, scriptFor } from './scripts'
+import { answerText, DECISION, piecesOf, scriptFor } from './scripts'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
 
@@ -32,6 +33,8 @@ export interface Turn {
   question: string
   /** Asked before: its answer is paid for when it comes, or is to be another one. */
   isRepeated: boolean
+  /** The kind of decision that it is to be analysed as. */
+  decisionType: string
   /** As far as it has been written. */
   answer: string
   startedAt: number
@@ -45,6 +48,8 @@ export interface Turn {
 export const turnsOf = perAccount((): Turn[] => [])
 
 const PIECE_MS = 30
+/** Analyses of investments cost beans. */
+const PAID_DECISION = '12'
 
 function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown): void {
   const { id: turnId, memoryId, requestId, events, line } = turn
@@ -52,7 +57,7 @@ function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown):
 }
 
 async function answer(account: Account, turn: Turn): Promise<void> {
-  const { question, type, memoryId } = turn
+  const { question, type, memoryId, decisionType } = turn
   const earlier = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn)
   const step =
     type === 'humanMachine' &&
@@ -61,7 +66,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       question,
       earlier.map(other => other.question),
     )
-  const script = step || scriptFor(question, type, earlier.length)
+  const script = step || (decisionType ? DECISION : scriptFor(question, type, earlier.length))
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
@@ -90,10 +95,17 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
-  for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
+  if (decisionType && decisionType !== PAID_DECISION) return void startAnalysis(account, memoryId, question)
+  const order = { type: 13, data: { bizType: decisionType, name: '投融资决策分析报告', price: 600 } }
+  const pushes = decisionType ? [order] : (script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
+  for (const { type, data } of pushes)
     push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
 }
+
+/** Some questions ask for a decision by themselves. */
+const guessedDecision = ({ userMessage, type }: Fields): string =>
+  textOf(type).startsWith('longConversation') && /该不该|要不要|决策分析/.test(textOf(userMessage)) ? '11' : ''
 
 function begin(account: Account, frame: Fields): Turn {
   const memoryId = textOf(frame.memoryId) || String(Date.now())
@@ -105,6 +117,7 @@ function begin(account: Account, frame: Fields): Turn {
     type: textOf(frame.type),
     question,
     isRepeated: turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
+    decisionType: textOf(frame.decisionType) || guessedDecision(frame),
     answer: '',
     startedAt: Date.now(),
     state: 'running',

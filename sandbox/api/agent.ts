@@ -1,12 +1,13 @@
 import { Hono } from 'hono'
-import { GENERATION_KINDS } from '@/features/generation/kinds'
+import { GENERATION_KINDS, isDecision } from '@/features/generation/kinds'
+import { startAnalysis } from '../agent/analyses'
 import { setWeather } from '../agent/line'
 import { makeWish } from '../agent/makers'
 import { payOffer } from '../agent/offers'
 import { push, servePushes, type Push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
 import { runTask, startTask, tasksOf } from '../agent/tasks'
-import { serveTurns } from '../agent/turns'
+import { serveTurns, turnsOf } from '../agent/turns'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfPhone, type Account } from '../world'
 
@@ -46,8 +47,13 @@ export default {
       const { memoryId, type, name } = await c.req.json()
       if (!memoryId || !type) return c.json(refuse('缺少会话或类型'))
       if (makeWish(c.var.account, String(memoryId))) return c.json(ok())
-      const kind = GENERATION_KINDS.find(({ service }) => service?.bizType === String(type))
       if (!payOffer(c.var.account, String(memoryId))) return c.json(refuse('金豆不足，请先充值'))
+      if (isDecision(String(type))) {
+        const asked = turnsOf(c.var.account).findLast(turn => turn.memoryId === String(memoryId))
+        void startAnalysis(c.var.account, String(memoryId), asked?.question ?? '')
+        return c.json(ok())
+      }
+      const kind = GENERATION_KINDS.find(({ service }) => service?.bizType === String(type))
       const task = { memoryId: String(memoryId), type: kind?.task ?? '3', name: name || kind?.service?.name || '未命名' }
       return c.json(ok(startTask(c.var.account, task)))
     })

@@ -36,11 +36,16 @@ export function showToast(options: string | ToastOptions): void {
 }
 
 /** What covers the screen now, the newest last. */
-export const shownOverlays = shallowReactive<{ text: string }[]>([])
+export const shownOverlays = shallowReactive<{ text: string; way?: WayOut }[]>([])
 
-/** Covers the screen while something runs that must not be disturbed; call the answer to end it. */
-export function showOverlay(text = ''): () => void {
-  const overlay = { text: lookUp(text) }
+interface WayOut {
+  text: string
+  run: () => void
+}
+
+/** Covers the screen while something runs that must not be disturbed; call the answer to end it. What is long has a way out. */
+export function showOverlay(text = '', way?: WayOut): () => void {
+  const overlay = { text: lookUp(text), way: way && { ...way, text: lookUp(way.text) } }
   shownOverlays.push(overlay)
   return () => {
     const place = shownOverlays.indexOf(overlay)

@@ -54,8 +54,13 @@ export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message,
 export interface Activity {
   /** Says why nothing can be asked meanwhile. */
   refusal?: string
-  /** Ends it at the user's word. Without it there is nothing to stop. `leaveRunning`: the server may go on with it. */
-  stop?: (options?: { leaveRunning?: boolean }) => void
+  /**
+   * Ends it at the user's word. Without it there is nothing to stop. `leaveRunning`: the server may go on with it. False: it
+   * tells the user itself what has become of it.
+   */
+  stop?: (options?: { leaveRunning?: boolean }) => void | false
+  /** The next question waits for its end, and is not even written before. */
+  locks?: boolean
 }
 
 export interface MissingAnswer {
@@ -204,6 +209,8 @@ export interface ConversationPage {
   switchMode(mode: string): void
   /** Something goes on that the user may stop. */
   readonly canStop: boolean
+  /** Something goes on that leaves no room for another question. */
+  readonly isLocked: boolean
   /**
    * Sends the draft, in place of a running answer if need be. What was `spoken` is sent in place of its text, which stays.
    * False when nothing was sent.

@@ -54,9 +54,11 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
     mode,
     canStop: computed(() => activities().some(({ stop }) => stop)),
+    isLocked: computed(() => activities().some(({ locks }) => locks)),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
-      const refusal = () => rules.refuse?.(given) ?? inTheWay().find(({ stop }) => rules.oneByOne || !stop)?.refusal
+      const refusal = () =>
+        rules.refuse?.(given) ?? inTheWay().find(({ stop, locks }) => rules.oneByOne || locks || !stop)?.refusal
       if (isEmptyDraft(given) || isRefused(refusal())) return false
       submit(given, { text: spoken ? draft.text : '' })
       return true
@@ -81,8 +83,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     stop() {
-      for (const { stop } of activities()) stop?.()
-      showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
+      const answers = activities().map(({ stop }) => stop?.())
+      if (!answers.includes(false)) showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
     async open(entry: StoredEntry) {
       const stored = await open(entry)

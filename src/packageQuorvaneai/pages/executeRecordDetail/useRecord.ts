@@ -1,22 +1,13 @@
 import { computed } from 'vue'
 import { loadExecutionRecords } from '@/api/executionRecords'
 import { resolveFileUrl } from '@/api/storage'
-import { fieldsOf, numberOf, textOf } from '@/core/answer'
+import { numberOf, textOf } from '@/core/answer'
 import { executionProgress, executionRecords, executionStatusText } from '@/core/executionRecords'
+import { takeDecisionPdf } from '@/features/decisions/reportPdf'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
 import { fileTypeOf, getFileExtension } from '@/features/files/fileTypes'
 import { translateText } from '@/i18n'
 import { usePage } from '@/platform/pages'
-import { storage } from '@/platform/storage'
-
-const DECISION_PDF_KEY = 'executeRecordDetailDecisionPdfPrefill'
-
-/** The report that a conversation hands over; it is read once. */
-function takeDecisionPdf() {
-  const { fileUrl, fileUrlView } = fieldsOf(storage.get(DECISION_PDF_KEY))
-  storage.remove(DECISION_PDF_KEY)
-  return { fileUrl: textOf(fileUrl, fileUrlView), fileUrlView: textOf(fileUrlView, fileUrl) }
-}
 
 type Kind = 'image' | 'video' | 'document'
 const TASK_KINDS: Record<string, Kind | undefined> = { 1: 'image', 2: 'video' }

@@ -3,24 +3,10 @@ import { splitThinkResult } from '@/features/answers/answerText'
 import { tellOnce } from '@/features/conversation/pushes'
 import type { ConversationRules, Part } from '@/features/conversation/types'
 
-/** The summary of the newest version of a decision report. */
-function reportWords(data: unknown): string {
-  const { result } = fieldsOf(listOf(fieldsOf(data).versions).at(-1) ?? data)
-  const { report } = fieldsOf(jsonOf(result))
-  return textOf(fieldsOf(report ?? jsonOf(result)).executive_summary)
-}
-
 const inWords = (text: string): Part[] => (text ? [{ kind: 'answer', ...splitThinkResult(text) }] : [])
 
 /** What has no card of its own is told in words, by the type of its push. */
 const KINDS: Readonly<Record<number, (data: unknown) => Part[]>> = {
-  20: data =>
-    inWords(
-      listOf<unknown>(fieldsOf(data).planning)
-        .map((step, i) => `${i + 1}. ${textOf(step)}`)
-        .join('\n'),
-    ),
-  22: data => inWords(reportWords(data)),
   47: data =>
     inWords(
       listOf(data)
@@ -34,11 +20,7 @@ export const LATER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
 )
 
 const wordsOf = (read: (data: unknown) => Part[]) => (record: Fields) => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
-const report = wordsOf(KINDS[22]!)
 
 export const LATER_RECORDS: ConversationRules['records'] = {
-  4: report,
   5: wordsOf(data => inWords(textOf(fieldsOf(data).text))),
-  22: report,
-  23: report,
 }

@@ -7,6 +7,8 @@ import { quoteAnswer } from '@/features/conversation/quoteAnswer'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
+import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
+import AnalysisCard from '@/features/decisions/report/AnalysisCard.vue'
 import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
@@ -33,6 +35,7 @@ export const longConversationRules = (
   decision: Decision,
   supplementPushes: Pushes,
   quotaPushes: Pushes,
+  analysisPushes: Pushes,
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
   prompt: () => ({
@@ -59,11 +62,12 @@ export const longConversationRules = (
     ...LATER_PUSHES,
     ...quotaPushes,
     ...supplementPushes,
+    ...analysisPushes,
     // Of beans or of the quota: each leaves the other's alone.
     14: (push, conversation) => [quotaPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   },
-  records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...LATER_RECORDS },
-  cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard },
+  records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },
+  cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard, analysis: AnalysisCard },
   actions: (message, page) => (message.role === 'ai' ? [quoteAnswer(message, page)] : []),
 })

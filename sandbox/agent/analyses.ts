@@ -1,0 +1,125 @@
+import { pause } from '@/platform/pause'
+import type { ParameterValues } from '@/features/decisions/report/parameters'
+import { perAccount, type Account } from '../world'
+import { caseFor, type DecisionCase } from './decisionCases'
+import { decisionReport } from './decisionReport'
+import { push } from './pushes'
+import { keepAnalysis } from './talks'
+
+interface Version {
+  version: number
+  version_id: string
+  /** 0 generating, 1 failed, 2 finished. */
+  status: number
+  /** Written out as JSON. */
+  result?: string
+  values: ParameterValues
+}
+
+/** A decision that the service analyses: one project with one task. */
+interface Analysis {
+  projectId: string
+  taskId: string
+  memoryId: string
+  question: string
+  decision: DecisionCase
+  currentPlanning: string
+  versions: Version[]
+  selectVersionId: string
+}
+
+export const analysesOf = perAccount((): Analysis[] => [])
+
+const STEP_MS = 1200
+/** “慢慢” in the question gives the user time to stop it. */
+const SLOW_STEP_MS = 20_000
+
+let lastId = 8100
+const nextId = () => String(++lastId)
+
+const told = ({ version, version_id, status, result }: Version) => ({ version, version_id, status, result })
+
+function keep(account: Account, analysis: Analysis): void {
+  const { projectId, taskId, memoryId, decision, currentPlanning, selectVersionId, versions } = analysis
+  const record = { projectId, taskId, planning: decision.steps, currentPlanning, selectVersionId, versions: versions.map(told) }
+  keepAnalysis(account, memoryId, record)
+}
+
+function tell(account: Account, analysis: Analysis, type: number, data: object): void {
+  const { projectId, taskId, memoryId } = analysis
+  keep(account, analysis)
+  push(account, memoryId, { type, data: { projectId, taskId, ...data } })
+}
+
+/** A report that says where its document is, in place of the report itself. */
+const documentOf = (question: string) =>
+  question.includes('文档版') && { pdfUrl: `/client/storage/fetch/产品手册.pdf?type=${question.includes('市场') ? 5 : 6}` }
+
+function finish(version: Version, { question, decision }: Analysis, fails: boolean): void {
+  version.status = fails ? 1 : 2
+  if (!fails) version.result = JSON.stringify(documentOf(question) || decisionReport(decision, version.values))
+}
+
+export async function startAnalysis(account: Account, memoryId: string, question: string): Promise<void> {
+  const decision = caseFor(question)
+  const first: Version = {
+    version: 1,
+    version_id: nextId(),
+    status: 0,
+    values: Object.fromEntries(decision.parameters.map(({ name, default: usual }) => [name, usual])),
+  }
+  const analysis: Analysis = {
+    projectId: nextId(),
+    taskId: nextId(),
+    memoryId,
+    question,
+    decision,
+    currentPlanning: decision.steps[0]!,
+    versions: [first],
+    selectVersionId: first.version_id,
+  }
+  analysesOf(account).push(analysis)
+  tell(account, analysis, 20, { planning: decision.steps })
+  for (const step of [...decision.steps.slice(1), '分析完成']) {
+    await pause(question.includes('慢慢') ? SLOW_STEP_MS : STEP_MS)
+    if (!analysesOf(account).includes(analysis)) return
+    analysis.currentPlanning = step
+    tell(account, analysis, 21, { planing: step })
+  }
+  finish(first, analysis, question.includes('失败'))
+  tell(account, analysis, 22, { versions: analysis.versions.map(told), selectVersionId: first.version_id })
+}
+
+async function compute(account: Account, analysis: Analysis, version: Version): Promise<void> {
+  version.status = 0
+  analysis.selectVersionId = version.version_id
+  tell(account, analysis, 23, told(version))
+  await pause(2 * STEP_MS)
+  if (!analysesOf(account).includes(analysis)) return
+  finish(version, analysis, false)
+  tell(account, analysis, 23, told(version))
+}
+
+export function adjustAnalysis(account: Account, analysis: Analysis, values: ParameterValues): void {
+  const version: Version = { version: analysis.versions.length + 1, version_id: nextId(), status: 0, values }
+  analysis.versions.push(version)
+  void compute(account, analysis, version)
+}
+
+export const regenerateVersion = (account: Account, analysis: Analysis, versionId: string): void =>
+  void compute(
+    account,
+    analysis,
+    analysis.versions.find(({ version_id }) => version_id === versionId)!,
+  )
+
+export function selectVersion(account: Account, analysis: Analysis, versionId: string): void {
+  analysis.selectVersionId = versionId
+  keep(account, analysis)
+}
+
+/** Nothing of it is left. */
+export function forgetAnalysis(account: Account, analysis: Analysis): void {
+  analysesOf(account).splice(analysesOf(account).indexOf(analysis), 1)
+  keepAnalysis(account, analysis.memoryId, { taskId: analysis.taskId })
+}

@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { adjustDecisionAnalysis, selectDecisionVersion, stopDecisionAnalysis } from '@/api/decisions'
+import { createConversation } from '@/features/conversation/conversation'
+import { ORDER_PUSHES } from '@/features/generation/orders'
+import { shownOverlays, shownToast } from '@/platform/feedback'
+import { analysesIn, ANALYSIS_RECORDS, analysisPushes } from './analyses'
+import { followAnalyses, recalculateAnalysis } from './recalculation'
+
+vi.mock('@/api/decisions', () => ({
+  adjustDecisionAnalysis: vi.fn(async () => undefined),
+  selectDecisionVersion: vi.fn(async () => undefined),
+  stopDecisionAnalysis: vi.fn(async () => undefined),
+}))
+
+const ids = { projectId: 'p', taskId: 't' }
+const report = (version_id: string, rent: number) => ({
+  version_id,
+  status: 2,
+  result: JSON.stringify({ parameters: [{ name: 'rent', default: rent }] }),
+})
+
+let conversation = createConversation()
+const onReport = vi.fn()
+const push = (type: number, data: object) =>
+  analysisPushes(onReport)[type]!({ type, data: { ...ids, ...data }, frame: {} }, conversation)
+const shown = () => analysesIn(conversation)[0]!
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  conversation = createConversation()
+  followAnalyses(conversation)
+})
+afterEach(() => vi.useRealTimers())
+
+test('a plan takes the place of its offer, advances, and becomes the report', () => {
+  ORDER_PUSHES[13]!({ type: 13, data: { bizType: 12 }, frame: {} }, conversation)
+  push(20, { planing: '["资料", " ", "比较"]' })
+  expect(conversation.messages).toHaveLength(1)
+  expect(shown()).toMatchObject({ steps: ['资料', '比较'], activeStep: 0 })
+  expect([...conversation.activities]).toMatchObject([{ locks: true }])
+
+  for (const [planing, step] of [
+    ['比较', 1],
+    ['资料', 1],
+    ['别的', 1],
+    ['分析完成', 2],
+  ] as const) {
+    push(21, { planing })
+    expect(shown().activeStep).toBe(step)
+  }
+  expect(conversation.activities.size).toBe(0)
+
+  const versions = [{ version_id: 'a', status: 1 }, report('b', 3), { version_id: 'c', status: 2, result: 'broken' }]
+  for (let times = 0; times < 2; times++) push(22, { versions, selectVerdionId: 'b' })
+  expect(shown()).toMatchObject({ steps: [], selected: 1, versions: [{ version_id: 'a' }, { version_id: 'b' }] })
+  expect(onReport.mock.calls).toEqual([[0, true]])
+})
+
+test('changed assumptions are computed once, and known ones not at all', async () => {
+  push(22, { versions: [report('a', 3)] })
+  await recalculateAnalysis(conversation, shown(), { rent: 3 })
+  expect(shownToast.value?.text).toBe('当前已是该参数对应的版本')
+
+  const waiting = recalculateAnalysis(conversation, shown(), { rent: 5 })
+  expect(shownOverlays).toHaveLength(1)
+  push(23, { version_id: 'b', status: 0 })
+  await waiting
+  expect(shownOverlays).toHaveLength(0)
+  await recalculateAnalysis(conversation, shown(), { rent: 6 })
+  expect(shownToast.value?.text).toBe('正在分析中，请稍候')
+
+  push(23, report('b', 5))
+  expect(shown()).toMatchObject({ selected: 1, versions: [{}, { version: 2, status: 2 }] })
+  await recalculateAnalysis(conversation, shown(), { rent: 3 })
+  expect(shown().selected).toBe(0)
+  expect(adjustDecisionAnalysis).toHaveBeenCalledTimes(1)
+  expect(selectDecisionVersion).toHaveBeenLastCalledWith({ ...ids, versionId: 'a' })
+})
+
+test('the wait ends when the request fails, the user gives up, or nothing comes for long', async () => {
+  vi.useFakeTimers()
+  push(22, { versions: [report('a', 3)] })
+  vi.mocked(adjustDecisionAnalysis).mockRejectedValueOnce({})
+  await recalculateAnalysis(conversation, shown(), { rent: 5 })
+  const given = recalculateAnalysis(conversation, shown(), { rent: 5 })
+  shownOverlays[0]!.way!.run()
+  await given
+  const late = recalculateAnalysis(conversation, shown(), { rent: 5 })
+  await vi.advanceTimersByTimeAsync(180_000)
+  await late
+  expect(shownToast.value?.text).toBe('等待计算结果超时，请重试')
+  expect(shownOverlays).toHaveLength(0)
+})
+
+test('stopping forgets a plan, but never a finished report', async () => {
+  const stop = async () => {
+    for (const activity of conversation.activities) activity.stop!()
+    await vi.waitFor(() => expect(conversation.activities.size).toBe(0))
+  }
+  push(22, { versions: [report('a', 3)] })
+  push(23, { version_id: 'b', status: 0 })
+  await stop()
+  expect(shown().versions).toMatchObject([{ status: 2 }, { status: 1 }])
+  expect(stopDecisionAnalysis).not.toHaveBeenCalled()
+
+  push(20, { projectId: 'q', taskId: 'u', planning: ['资料'] })
+  await stop()
+  expect(stopDecisionAnalysis).toHaveBeenCalledWith('q')
+  expect(conversation.messages.at(-1)?.parts).toEqual([{ kind: 'notice', text: '已停止决策分析' }])
+})
+
+test.each([
+  [
+    { ...report('a', 3), ...ids },
+    { projectId: 'p', versions: [{ version_id: 'a' }], steps: [] },
+  ],
+  [{ versions: [report('a', 3), report('b', 4)], selectVersionId: 'b' }, { selected: 1 }],
+  [
+    { versions: [{ status: 0 }], planning: ['资料', '比较方案'], currentPlanning: '比较' },
+    { activeStep: 1, versions: [] },
+  ],
+  [{ versions: [] }, undefined],
+])('the stored analysis %j comes back', (data, analysis) =>
+  expect(ANALYSIS_RECORDS[22]!({ type: 22, data: JSON.stringify(data) }, 0, [])).toMatchObject(
+    analysis ? [{ kind: 'analysis', analysis }] : [],
+  ),
+)

@@ -1,0 +1,76 @@
+import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { primaryToolNode, recordsOf, resolveAnalysisPlan, type DecisionAnalysisResult } from './reportModel'
+
+/** An assumption that the user can change. */
+export interface AnalysisParameter {
+  /** By which the server knows it. */
+  key: string
+  label: string
+  unit: string
+  min: number
+  max: number
+  /** 0 allows any value. */
+  step: number
+  /** With which the report was computed. */
+  value: number
+  /** What the service would take by itself. */
+  usual: number
+}
+/** By the keys of the parameters. */
+export type ParameterValues = Readonly<Record<string, number>>
+
+const isNumber = (value: unknown): boolean => !Number.isNaN(numberOf(value, NaN))
+const decimalsOf = (value: number): number => String(value).split('.')[1]?.length ?? 0
+
+/** The nearest value on the parameter's scale. The greatest allowed value may lie between two steps; it is never passed. */
+export function onScale(value: number, { min, max, step }: Pick<AnalysisParameter, 'min' | 'max' | 'step'>): number {
+  const allowed = Math.max(min, Math.min(value, max))
+  if (step <= 0) return allowed
+  const most = Math.floor((max - min) / step + 1e-9)
+  const steps = Math.max(0, Math.min(Math.round((allowed - min) / step), most))
+  return Number((min + steps * step).toFixed(Math.max(decimalsOf(min), decimalsOf(step))))
+}
+
+const usedBy = (result: DecisionAnalysisResult): Fields => fieldsOf(primaryToolNode(result)?.results.parameters_used)
+
+export function parametersOf(result: DecisionAnalysisResult): AnalysisParameter[] {
+  const used = usedBy(result)
+  return recordsOf(resolveAnalysisPlan(result).parameters).flatMap(given => {
+    const names = [given.name, given.key, given.label].map(name => textOf(name)).filter(Boolean)
+    if (!names.length) return []
+    const scale = { min: numberOf(given.min), max: numberOf(given.max, 100), step: numberOf(given.step, 1) }
+    const known = [...names.map(name => used[name]), given.default, given.value, given.current].find(isNumber)
+    return {
+      ...scale,
+      key: names[0]!,
+      label: textOf(given.label, ...names),
+      unit: textOf(given.unit),
+      value: onScale(numberOf(known, scale.min), scale),
+      usual: onScale(numberOf(given.default, scale.min), scale),
+    }
+  })
+}
+
+/** Of the server that did the sums, not of the sums. */
+const EXCLUDED_PARAMETER_KEYS = ['endpoint', 'serverIp', 'server_ip']
+
+/** With what a report was computed; undefined when it does not say. */
+export function versionParameterValues(result: DecisionAnalysisResult): ParameterValues | undefined {
+  const planned = parametersOf(result).map(({ key, value }) => [key, value] as const)
+  const others = [fieldsOf(result.parameters), usedBy(result)].map(values =>
+    Object.entries(values)
+      .filter(([key, value]) => !EXCLUDED_PARAMETER_KEYS.includes(key) && firstOf(value) !== undefined && isNumber(value))
+      .map(([key, value]) => [key, numberOf(value)] as const),
+  )
+  const entries = [planned, ...others].find(({ length }) => length)
+  return entries && Object.fromEntries(entries)
+}
+
+/** Apart from what is lost when numbers are written down. */
+const isSameNumber = (a: number, b = NaN): boolean => Math.abs(a - b) <= Math.max(1e-4, 1e-6 * Math.max(Math.abs(a), Math.abs(b)))
+
+/** Whether the wanted values are those of a report, which may know more of them. */
+export function sameParameterValues(wanted: ParameterValues, known: ParameterValues = {}): boolean {
+  const entries = Object.entries(wanted)
+  return entries.length > 0 && entries.every(([key, value]) => Object.hasOwn(known, key) && isSameNumber(value, known[key]))
+}
