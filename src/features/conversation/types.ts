@@ -209,8 +209,8 @@ export interface ConversationPage {
   switchMode(mode: string): void
   /** Something goes on that the user may stop. */
   readonly canStop: boolean
-  /** Something goes on that leaves no room for another question. */
-  readonly isLocked: boolean
+  /** What the user is told while nothing can be written. */
+  readonly lock?: string
   /**
    * Sends the draft, in place of a running answer if need be. What was `spoken` is sent in place of its text, which stays.
    * False when nothing was sent.

@@ -54,7 +54,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
     mode,
     canStop: computed(() => activities().some(({ stop }) => stop)),
-    isLocked: computed(() => activities().some(({ locks }) => locks)),
+    lock: computed(() => activities().find(({ locks }) => locks)?.refusal),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
       const refusal = () =>

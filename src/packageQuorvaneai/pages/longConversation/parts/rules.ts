@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
@@ -8,7 +8,6 @@ import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
-import AnalysisCard from '@/features/decisions/report/AnalysisCard.vue'
 import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
@@ -17,6 +16,8 @@ import QuotaCard from '@/features/quota/QuotaCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
+
+const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
 
 /** How the history marks conversations that think deeply. */
 export const DEEP_THINKING = 6
@@ -69,5 +70,6 @@ export const longConversationRules = (
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },
   cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard, analysis: AnalysisCard },
-  actions: (message, page) => (message.role === 'ai' ? [quoteAnswer(message, page)] : []),
+  actions: (message, page) =>
+    message.role === 'ai' && message.parts.some(({ kind }) => kind !== 'analysis') ? [quoteAnswer(message, page)] : [],
 })
