@@ -1,34 +1,12 @@
 import { pause } from '@/platform/pause'
 import type { ParameterValues } from '@/features/decisions/report/parameters'
-import { perAccount, type Account } from '../world'
-import { caseFor, type DecisionCase } from './decisionCases'
-import { decisionReport } from './decisionReport'
+import { demoAccount, perAccount, type Account } from '../world'
+import { pastAnalysis, recordOf, resultOf, told, usualValues, type Analysis, type Version } from './analysisProject'
+import { caseFor } from './decisionCases'
 import { push } from './pushes'
 import { keepAnalysis } from './talks'
 
-interface Version {
-  version: number
-  version_id: string
-  /** 0 generating, 1 failed, 2 finished. */
-  status: number
-  /** Written out as JSON. */
-  result?: string
-  values: ParameterValues
-}
-
-/** A decision that the service analyses: one project with one task. */
-interface Analysis {
-  projectId: string
-  taskId: string
-  memoryId: string
-  question: string
-  decision: DecisionCase
-  currentPlanning: string
-  versions: Version[]
-  selectVersionId: string
-}
-
-export const analysesOf = perAccount((): Analysis[] => [])
+export const analysesOf = perAccount((account): Analysis[] => (account === demoAccount ? [pastAnalysis] : []))
 
 const STEP_MS = 1200
 /** “慢慢” in the question gives the user time to stop it. */
@@ -37,13 +15,7 @@ const SLOW_STEP_MS = 20_000
 let lastId = 8100
 const nextId = () => String(++lastId)
 
-const told = ({ version, version_id, status, result }: Version) => ({ version, version_id, status, result })
-
-function keep(account: Account, analysis: Analysis): void {
-  const { projectId, taskId, memoryId, decision, currentPlanning, selectVersionId, versions } = analysis
-  const record = { projectId, taskId, planning: decision.steps, currentPlanning, selectVersionId, versions: versions.map(told) }
-  keepAnalysis(account, memoryId, record)
-}
+const keep = (account: Account, analysis: Analysis) => keepAnalysis(account, analysis.memoryId, recordOf(analysis))
 
 function tell(account: Account, analysis: Analysis, type: number, data: object): void {
   const { projectId, taskId, memoryId } = analysis
@@ -51,13 +23,9 @@ function tell(account: Account, analysis: Analysis, type: number, data: object):
   push(account, memoryId, { type, data: { projectId, taskId, ...data } })
 }
 
-/** A report that says where its document is, in place of the report itself. */
-const documentOf = (question: string) =>
-  question.includes('文档版') && { pdfUrl: `/client/storage/fetch/产品手册.pdf?type=${question.includes('市场') ? 5 : 6}` }
-
 function finish(version: Version, { question, decision }: Analysis, fails: boolean): void {
   version.status = fails ? 1 : 2
-  if (!fails) version.result = JSON.stringify(documentOf(question) || decisionReport(decision, version.values))
+  if (!fails) version.result = resultOf(decision, version.values, question)
 }
 
 export async function startAnalysis(account: Account, memoryId: string, question: string): Promise<void> {
@@ -66,7 +34,7 @@ export async function startAnalysis(account: Account, memoryId: string, question
     version: 1,
     version_id: nextId(),
     status: 0,
-    values: Object.fromEntries(decision.parameters.map(({ name, default: usual }) => [name, usual])),
+    values: usualValues(decision),
   }
   const analysis: Analysis = {
     projectId: nextId(),

@@ -1,5 +1,6 @@
 import type { Fields } from '@/core/answer'
 import { DAY } from '../world'
+import { pastAnalysis, recordOf } from './analysisProject'
 
 interface StoredTalk {
   memoryId: string
@@ -77,6 +78,16 @@ export const storedTalks = (name: string): StoredTalk[] => [
           description: '12 页，含财务预测与股权方案',
         },
       },
+    ],
+  },
+  {
+    memoryId: pastAnalysis.memoryId,
+    title: '冷链仓扩建决策',
+    selectedType: 1,
+    time: Date.now() - 1.2 * DAY,
+    contents: [
+      user(pastAnalysis.question),
+      ai('', { type: 22, taskId: pastAnalysis.taskId, data: JSON.stringify(recordOf(pastAnalysis)) }),
     ],
   },
   {
