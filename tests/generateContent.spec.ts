@@ -75,6 +75,7 @@ test('stopped by the quota, the work begins once the user has bought more', asyn
   await giveBeans(page, token, 20)
   await page.goto(`${PAGE}?type=aiAgentDocument`)
   await wish(page, '写一份储能行业白皮书')
+  await expect(field(page)).toBeEnabled()
   for (const name of ['立即充值', '立刻支付', '确定']) await press(page, name)
   await expect(page.getByText('充值成功')).toBeVisible()
   await page.goBack()
