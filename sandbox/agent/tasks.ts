@@ -25,9 +25,9 @@ const STORED = '/client/storage/fetch/'
 /** What comes of each kind of task. */
 const results: Record<string, string> = { 0: `${STORED}ppt.pdf`, 1: `${STORED}型材库存.webp`, 2: '/static/loading.mp4' }
 
-const past = (id: number, daysAgo: number, name: string, type: string, reason?: string): Task => ({
+const past = (id: number, daysAgo: number, name: string, type: string, memoryId: string, reason?: string): Task => ({
   id: String(id),
-  memoryId: `past-${id}`,
+  memoryId,
   name,
   type,
   status: reason ? 3 : 1,
@@ -43,9 +43,9 @@ const past = (id: number, daysAgo: number, name: string, type: string, reason?: 
 export const tasksOf = perAccount((account): Task[] =>
   account === demoAccount
     ? [
-        past(70_003, 3, '型材库存宣传图', '1'),
-        past(70_002, 12, '华东渠道调研报告', '4'),
-        past(70_001, 70, '新材料展商业计划书', '3', '素材不足，请补充说明后重试'),
+        past(70_003, 3, '型材库存宣传图', '1', '1767081600456'),
+        past(70_002, 12, '华东渠道调研报告', '4', '1766300000654'),
+        past(70_001, 70, '新材料展商业计划书', '3', '1765440000789', '素材不足，请补充说明后重试'),
       ]
     : [],
 )
