@@ -220,7 +220,7 @@ test('whoever reads further up stays there, whatever comes above or below', asyn
   await expect(page.getByText('第299条。')).toBeInViewport()
 
   const main = page.getByRole('main')
-  const topOf = async (text: string) => (await page.getByText(text, { exact: true }).boundingBox())!.y
+  const topOf = async (text: string) => (await page.getByText(text).boundingBox())!.y
   await ask(page, '复述：' + '长长的回答。'.repeat(300))
   await main.hover()
   await page.mouse.wheel(0, -4000)

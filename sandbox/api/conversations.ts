@@ -2,8 +2,29 @@ import { Hono } from 'hono'
 import { fieldsOf, textOf } from '@/core/answer'
 import { talksOf } from '../agent/talks'
 import { tasksOf } from '../agent/tasks'
-import { ok, refuse, type Env, type Family } from '../server'
-import { withAddresses } from '../world'
+import { pdfOf, wordOf } from '../documents'
+import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { site, withAddresses, type Account } from '../world'
+import { keepFile } from './storage'
+
+/** What users think of answers, by conversation and place. */
+const feedbacks = new Map<Account, Map<string, Map<number, number>>>()
+const feedbacksOf = (account: Account, memoryId: string): Map<number, number> => {
+  const own = getOrAdd(feedbacks, account, () => new Map<string, Map<number, number>>())
+  return getOrAdd(own, memoryId, () => new Map<number, number>())
+}
+function getOrAdd<K, V>(map: Map<K, V>, key: K, make: () => V): V {
+  if (!map.has(key)) map.set(key, make())
+  return map.get(key)!
+}
+
+const documentFor = (name: string, bytesOf: (text: string) => Uint8Array<ArrayBuffer> | Promise<Uint8Array<ArrayBuffer>>) =>
+  async function (c: Call) {
+    const { talkId, talkName, talk } = await c.req.json()
+    if (!talkId || !talk) return c.json(refuse('没有可以导出的内容'))
+    const url = keepFile(`${talkName}${name}`, await bytesOf(talk))
+    return c.json(ok(null, { msg: `${site.api}${url}` }))
+  }
 
 export default {
   signedIn: new Hono<Env>()
@@ -24,6 +45,23 @@ export default {
       const task = tasksOf(c.var.account).find(({ id }) => id === c.req.query('taskId'))
       const talk = task && talksOf(c.var.account).find(({ memoryId }) => memoryId === task.memoryId)
       return c.json(talk ? ok(withAddresses(talk)) : refuse('会话不存在或已删除'))
+    })
+    .get('/ai/conversation-log/feedbacks', c => {
+      const given = feedbacksOf(c.var.account, c.req.query('memoryId') ?? '')
+      return c.json(ok([...given].map(([displayIndex, feedbackType]) => ({ displayIndex, feedbackType }))))
+    })
+    .post('/ai/conversation-log/feedback', async c => {
+      const { memoryId, displayIndex, feedbackType } = await c.req.json()
+      if (!memoryId || !(displayIndex > 0) || ![1, 0, -1].includes(feedbackType)) return c.json(refuse('参数有误'))
+      feedbacksOf(c.var.account, memoryId).set(displayIndex, feedbackType)
+      return c.json(ok(null, { msg: '感谢您的反馈' }))
+    })
+    .post('/ai/talk/save2Word', documentFor('.docx', wordOf))
+    .post('/ai/talk/save2pdf', documentFor('.pdf', pdfOf))
+    .post('/api/share/chat', async c => {
+      const { title, messages } = await c.req.json()
+      if (!title || !messages?.length) return c.json(refuse('没有可以分享的内容'))
+      return c.json(ok(null, { url: `${site.origin}/#/?share=${Date.now()}` }))
     })
     .put('/ai/conversation-log/rename', async c => {
       const { id, name } = await c.req.json()

@@ -1,6 +1,10 @@
+import { Readable } from 'node:stream'
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson } from '@/core/answer'
-import type { Family } from '../server'
+import { Hono } from 'hono'
+import { pause } from '@/platform/pause'
+import { refuse, type Env, type Family } from '../server'
+import { findFile } from './storage'
 
 /** What everybody says, as far as they speak. */
 const SENTENCE = '帮我分析一下华东工商业储能市场的趋势，重点看园区和充电站'
@@ -38,4 +42,28 @@ function listen(socket: WebSocket): void {
   })
 }
 
-export default { sockets: { '/ws/speech': listen } } satisfies Family
+const RATE = 16_000
+
+/** Hums a text, a tone for each character, and hardly faster than it is heard. */
+async function* hum(text: string, speed: number): AsyncGenerator<Uint8Array> {
+  const length = Math.round((RATE * 12) / speed)
+  for (const character of text) {
+    const isTone = /[\p{L}\p{N}]/u.test(character)
+    const pitch = 180 + (character.codePointAt(0)! % 12) * 12
+    const samples = Int16Array.from({ length }, (_, i) =>
+      isTone ? Math.sin((2 * Math.PI * pitch * i) / RATE) * Math.sin((Math.PI * i) / length) * 6000 : 0,
+    )
+    yield new Uint8Array(samples.buffer)
+    await pause((500 * length) / RATE)
+  }
+}
+
+export default {
+  signedIn: new Hono<Env>().post('/python/voice/tts', async c => {
+    const { text, encoding, speed } = await c.req.json()
+    if (!text) return c.json(refuse('没有可以朗读的文字'), 400)
+    if (encoding === 'lame') return c.body(findFile('voice-reply.mp3')!.bytes, 200, { 'Content-Type': 'audio/mpeg' })
+    return c.body(Readable.toWeb(Readable.from(hum(text, speed))) as ReadableStream, 200, { 'Content-Type': 'audio/L16' })
+  }),
+  sockets: { '/ws/speech': listen },
+} satisfies Family

@@ -17,10 +17,19 @@ const files = new Map<string, StoredFile>()
 /** Files that are there from the start, each under its own name. */
 const ready = fileURLToPath(new URL('../files/', import.meta.url))
 
-function find(key: string): StoredFile | undefined {
+export function findFile(key: string): StoredFile | undefined {
   if (files.has(key)) return files.get(key)
   if (!readdirSync(ready).includes(key)) return undefined
   return { name: key, type: getMimeType(key) ?? 'application/octet-stream', bytes: new Uint8Array(readFileSync(ready + key)) }
+}
+
+const FETCH = '/client/storage/fetch/'
+
+/** Answers the address. Conversations keep nothing else, so that it has to say the name. */
+export function keepFile(name: string, bytes: Uint8Array<ArrayBuffer>, type = getMimeType(name) ?? ''): string {
+  const folder = `${new Date().toISOString().slice(0, 7)}/${randomUUID()}`
+  files.set(`${folder}/${name}`, { name, type, bytes })
+  return `${FETCH}${folder}/${encodeURIComponent(name)}`
 }
 
 async function store(c: Context) {
@@ -28,17 +37,14 @@ async function store(c: Context) {
   if (!(file instanceof File)) return c.json(refuse('请选择要上传的文件'))
   if (!file.size) return c.json(refuse('不能上传空文件'))
   if (file.size > MAX_BYTES) return c.json(refuse('文件不能超过 200 MB'))
-  // Conversations keep nothing but the address, so that has to say the name.
-  const folder = `${new Date().toISOString().slice(0, 7)}/${randomUUID()}`
-  const key = `${folder}/${encodeURIComponent(file.name)}`
-  files.set(`${folder}/${file.name}`, { name: file.name, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })
-  return c.json(ok({ url: `/client/storage/fetch/${key}`, name: file.name, key, size: file.size, fileType: file.type }))
+  const url = keepFile(file.name, new Uint8Array(await file.arrayBuffer()), file.type)
+  return c.json(ok({ url, name: file.name, key: url.replace(FETCH, ''), size: file.size, fileType: file.type }))
 }
 
 export default {
   open: new Hono()
     .get('/client/storage/fetch/:key{.+}', c => {
-      const file = find(c.req.param('key'))
+      const file = findFile(c.req.param('key'))
       if (!file) return c.json(refuse('文件不存在', 404), 404)
       const { bytes, type } = file
       const headers = {

@@ -1,5 +1,5 @@
 import { showToast } from '@/platform/feedback'
-import { sendHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
+import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
 import { currentRoute, relaunch } from '@/platform/pages'
 import { answerMessage, fieldsOf, textOf } from './answer'
 import { apiBaseUrl } from './config'
@@ -126,6 +126,10 @@ export function abortableRequest<T = unknown>(
     abort: () => controller.abort(),
   }
 }
+
+/** The answer's bytes while they come. Silent, and without a word on how the session stands. */
+export const streamRequest = (options: RequestOptions, signal: AbortSignal): Promise<ReadableStream<Uint8Array>> =>
+  streamHttp({ ...prepare(options)[0], signal })
 
 export interface UploadOptions {
   url: string

@@ -90,3 +90,10 @@ export function sendHttp({
     xhr.send(bodyOf(data))
   })
 }
+
+/** The body of an answer while it comes. Rejects when the server refuses. */
+export async function streamHttp({ url, method, headers, data, signal }: HttpRequest): Promise<ReadableStream<Uint8Array>> {
+  const { ok, status, body } = await fetch(url, { method, headers, body: JSON.stringify(data), signal, credentials: 'omit' })
+  if (!ok || !body) throw new TransportError(`request:fail ${status}`)
+  return body
+}

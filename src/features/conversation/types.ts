@@ -181,12 +181,16 @@ export interface ConversationRules extends TurnRules {
   cards?: Partial<Record<PartKind, Component>>
   /** What the user can do with a message: a long press on its text offers it, and so does the end of an answer. */
   actions?: (message: Message, page: ConversationPage) => MessageAction[]
+  /** Reads an answer to the user, or what they have picked of it. */
+  readAloud?: (message: Message, picked?: string) => void
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
   /** The next question waits for the answer to the one before; elsewhere it takes its place. */
   oneByOne?: boolean
   /** Follows what the user sends. */
   onSend?: (draft: Draft) => void
+  /** The user ends what goes on, with or without another question. */
+  onStop?: () => void
   /** Another conversation is on the screen: this stored one, or a new one. */
   onShow?: (page: ConversationPage, stored?: StoredConversation) => void
 }
@@ -203,6 +207,9 @@ export interface ConversationPage {
   readonly draft: Draft
   readonly cards: ConversationRules['cards']
   actions(message: Message): MessageAction[]
+  readonly readAloud: ConversationRules['readAloud']
+  /** The messages that the user picks to show others; undefined while they do not. */
+  picked?: Message[]
   /** The mode that the conversation belongs to, on pages that have several. */
   mode: string
   /** Shows the conversation of another mode; the one on the screen waits in its own. */

@@ -24,7 +24,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
 
   function prepareTurn(): Conversation {
     // The server may finish the answer to the question before.
-    for (const { stop } of inTheWay()) stop?.({ leaveRunning: true })
+    const older = inTheWay()
+    for (const { stop } of older) stop?.({ leaveRunning: true })
+    if (older.length) rules.onStop?.()
     const conversation = shown.value
     endWelcome(conversation)
     Object.assign(conversation, { suggestions: [], statusLine: '' })
@@ -52,6 +54,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     draft,
     cards: rules.cards && markRaw(rules.cards),
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
+    readAloud: rules.readAloud,
+    picked: undefined,
     mode,
     canStop: computed(() => activities().some(({ stop }) => stop)),
     lock: computed(() => activities().find(({ locks }) => locks)?.refusal),
@@ -84,6 +88,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     stop() {
       const answers = activities().map(({ stop }) => stop?.())
+      rules.onStop?.()
       if (!answers.includes(false)) showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
     async open(entry: StoredEntry) {

@@ -4,5 +4,7 @@ export interface MessageAction {
   icon: string
   /** Whether it is chosen, where a choice stays, as with a like. */
   isOn?: boolean
+  /** How it stands under a message: by its icon alone, or not at all. A long press offers it with its words. */
+  below?: 'icon' | 'nothing'
   run: () => void
 }

@@ -9,13 +9,19 @@ export interface SharedPage {
   imageUrl: string
 }
 
-type Share = (page: SharedPage) => Promise<unknown>
+/** One chat, or all that the user's friends can see. */
+export type WechatPlace = 'friend' | 'moments'
 
-/** Sends a page to a WeChat friend. In a browser the user says what came of it. Rejects when it could not be sent. */
-export async function shareToWechat(page: SharedPage): Promise<'shared' | 'cancelled'> {
+type Share = (page: SharedPage, place?: WechatPlace) => Promise<unknown>
+
+/** Shows a page to WeChat friends. In a browser the user says what came of it. Rejects when it could not be sent. */
+export async function shareToWechat(page: SharedPage, place: WechatPlace = 'friend'): Promise<'shared' | 'cancelled'> {
   const share = shellPlugin<Share>('shareToWechat')
-  if (share) return share(page).then(() => 'shared' as const, orCancelled)
-  const choice = await chooseAction(['已发送给好友', '无法发送'], { title: '微信分享', cancelText: '取消' })
+  if (share) return share(page, place).then(() => 'shared' as const, orCancelled)
+  const choice = await chooseAction([place === 'friend' ? '已发送给好友' : '已发布到朋友圈', '无法发送'], {
+    title: '微信分享',
+    cancelText: '取消',
+  })
   if (choice === 1) throw new Error('share')
   return choice === 0 ? 'shared' : 'cancelled'
 }

@@ -3,7 +3,6 @@ import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
-import { quoteAnswer } from '@/features/conversation/quoteAnswer'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
@@ -70,6 +69,4 @@ export const longConversationRules = (
   },
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },
   cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard, analysis: AnalysisCard },
-  actions: (message, page) =>
-    message.role === 'ai' && message.parts.some(({ kind }) => kind !== 'analysis') ? [quoteAnswer(message, page)] : [],
 })

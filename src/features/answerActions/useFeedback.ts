@@ -1,0 +1,51 @@
+import { reactive } from 'vue'
+import { ThumbsDown, ThumbsUp } from 'lucide-static'
+import { getAnswerFeedbacks, sendAnswerFeedback, type FeedbackType } from '@/api/talks'
+import { toastError, toastSuccess } from '@/core/toasts'
+import type { Conversation, ConversationPage, Message, PartKind } from '@/features/conversation/types'
+import type { MessageAction } from '@/features/messageActions/actions'
+import { translateText } from '@/i18n'
+
+/** What only the app says is not in the history, by whose places the server knows the answers. */
+const OWN_WORDS: readonly PartKind[] = ['notice', 'quota', 'help']
+const storedMessages = ({ messages }: Conversation): Message[] =>
+  messages.filter(({ origin, parts }) => origin !== 'welcome' && parts.some(({ kind }) => !OWN_WORDS.includes(kind)))
+
+/** Whether the user likes an answer. */
+export function useFeedback() {
+  const given = reactive(new Map<string, FeedbackType>())
+  const onItsWay = new Set<string>()
+
+  async function give(feedbackType: FeedbackType, { id }: Message, { conversation }: ConversationPage): Promise<void> {
+    const displayIndex = storedMessages(conversation).findIndex(message => message.id === id) + 1
+    if (!displayIndex || onItsWay.has(id)) return
+    const chosen = given.get(id) === feedbackType ? 0 : feedbackType
+    onItsWay.add(id)
+    try {
+      const answer = await sendAnswerFeedback(conversation.id, { displayIndex, feedbackType: chosen })
+      given.set(id, chosen)
+      toastSuccess(answer)
+    } catch (error) {
+      toastError(error, '反馈提交失败')
+    }
+    onItsWay.delete(id)
+  }
+
+  return {
+    async load({ conversation }: ConversationPage): Promise<void> {
+      const answers = storedMessages(conversation)
+      for (const { displayIndex, feedbackType } of await getAnswerFeedbacks(conversation.id).catch(() => [])) {
+        const message = answers[displayIndex - 1]
+        if (message?.role === 'ai') given.set(message.id, feedbackType)
+      }
+    },
+    actions: (message: Message, page: ConversationPage): MessageAction[] =>
+      ([1, -1] as const).map(type => ({
+        text: translateText(type === 1 ? '点赞' : '点踩'),
+        icon: type === 1 ? ThumbsUp : ThumbsDown,
+        isOn: given.get(message.id) === type,
+        below: 'icon',
+        run: () => void give(type, message, page),
+      })),
+  }
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { storage } from '@/platform/storage'
+import { cleanTextForSpeech } from './cleanTextForSpeech'
+import { readVoiceSettings } from './voiceSettings'
+
+test.each([
+  ['## 结论\n\n- **先做**样板，增长 -5%\n* 再扩张', '结论\n先做样板，增长 -5%\n再扩张'],
+  ['看代码：\n```ts\nconst a = 1\n```\n以上。', '看代码：\n以上。'],
+  ['看代码：\n~~~\n没有写完\n', '看代码：'],
+  ['Let us start\nx = 你好\nrun(今天)\n{a}[b](c)\n你好，世界', '你好，世界'],
+  ['    return 1\n说<b>明</b>  白', '说明 白'],
+  ['```py\nprint(1)\n```', ''],
+])('%j is read as %j', (text, spoken) => {
+  expect(cleanTextForSpeech(text)).toBe(spoken)
+})
+
+test.each([
+  [undefined, 'x6_lingxiaoxuan_pro', 60],
+  ['{', 'x6_lingxiaoxuan_pro', 60],
+  [{ voice: 'x6_lingfeiyi_pro', speed: 70 }, 'x6_lingfeiyi_pro', 60],
+  [{ voice: 'X6_LINGFEIYI_PRO', speed: 70, version: 1 }, 'x6_lingxiaoxuan_pro', 70],
+  [{ speed: '100' }, 'x6_lingxiaoxuan_pro', 100],
+  [{ speed: 65 }, 'x6_lingxiaoxuan_pro', 60],
+])('the voice of %j', (stored, voice, speed) => {
+  storage.set('quorvane_tts_voice_settings', stored)
+  expect(readVoiceSettings()).toEqual({ voice, speed, version: 2 })
+})

@@ -1,0 +1,65 @@
+import { onScopeDispose, reactive } from 'vue'
+import { fetchSpeech, SPEECH_RATE, streamSpeech } from '@/api/speech'
+import { answerTextOf } from '@/features/conversation/messageText'
+import type { ConversationPage, Message } from '@/features/conversation/types'
+import { showToast } from '@/platform/feedback'
+import { playFile, playSamples } from '@/platform/speaker'
+import { cleanTextForSpeech } from './cleanTextForSpeech'
+import { readTtsTopEnabled, writeTtsTopEnabled } from './readAloudSwitch'
+import { readVoiceSettings } from './voiceSettings'
+
+/** Resolves when all has been heard, or nothing can be. */
+async function speak(text: string, signal: AbortSignal): Promise<void> {
+  const speech = { text, ...readVoiceSettings() }
+  const isHeard = await streamSpeech(speech, signal).then(
+    samples => playSamples(samples, SPEECH_RATE, signal),
+    () => false,
+  )
+  if (!isHeard && !signal.aborted) await playFile(await fetchSpeech(speech, signal), signal)
+}
+
+/** Reads answers to the user: new ones as soon as they are whole, if they want that, and any other at their word. */
+export function useReadAloud() {
+  let reading = new AbortController()
+
+  async function read({ id }: Message, text: string): Promise<void> {
+    stop()
+    const own = (reading = new AbortController())
+    state.readId = id
+    await speak(text, own.signal).catch(() => undefined)
+    if (own === reading) state.readId = ''
+  }
+  function stop(): void {
+    reading.abort()
+    state.readId = ''
+  }
+  function turn(isOn: boolean): void {
+    state.isOn = isOn
+    writeTtsTopEnabled(isOn)
+    if (!isOn) stop()
+  }
+  onScopeDispose(stop)
+
+  const state = reactive({
+    isOn: readTtsTopEnabled(),
+    /** The message that is being read. */
+    readId: '',
+    turn,
+    /** Reads an answer, or what the user has picked of it. Asked for again, it ends. */
+    read(message: Message, picked = '') {
+      const text = cleanTextForSpeech(picked || answerTextOf(message))
+      if (state.readId === message.id && !picked) stop()
+      else if (text) void read(message, text)
+      else showToast('暂无可朗读内容')
+    },
+    /** The user has asked something new. */
+    onSend() {
+      if (state.isOn) stop()
+    },
+    onEnd(message: Message, page: ConversationPage) {
+      const text = cleanTextForSpeech(answerTextOf(message))
+      if (state.isOn && !state.readId && text && page.conversation.find(message.id)) void read(message, text)
+    },
+  })
+  return state
+}

@@ -1,0 +1,71 @@
+import { playRecording } from './sound'
+
+/** Samples wait for so many others, in seconds: short pieces cost work, long ones time before the first word. */
+const PIECE = 0.25
+
+/**
+ * Plays 16-bit samples of one channel without gaps while they arrive. True once something was heard, even if the rest never
+ * came.
+ */
+export async function playSamples(
+  samples: ReadableStream<Uint8Array>,
+  sampleRate: number,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const speaker = new AudioContext({ sampleRate })
+  let [heardAt, isHeard] = [0, false]
+  let isOver = Promise.resolve()
+
+  function play(piece: Int16Array<ArrayBuffer>): void {
+    const buffer = speaker.createBuffer(1, piece.length, sampleRate)
+    buffer.copyToChannel(
+      Float32Array.from(piece, sample => sample / 32_768),
+      0,
+    )
+    const source = speaker.createBufferSource()
+    source.buffer = buffer
+    source.connect(speaker.destination)
+    isOver = new Promise(resolve => (source.onended = () => resolve()))
+    heardAt = Math.max(heardAt, speaker.currentTime)
+    source.start(heardAt)
+    heardAt += buffer.duration
+    isHeard = true
+  }
+
+  const isStopped = new Promise<void>(resolve => signal.addEventListener('abort', () => resolve(), { once: true }))
+  const reader = samples.getReader()
+  async function playAll(): Promise<void> {
+    let waiting = new Uint8Array()
+    for (let isLast = false; !isLast && !signal.aborted;) {
+      const { done, value = new Uint8Array() } = await reader.read()
+      isLast = done
+      const bytes = new Uint8Array([...waiting, ...value])
+      const isEnough = bytes.length >= PIECE * sampleRate * 2 || isLast
+      // A sample may have come by half.
+      const length = isEnough ? bytes.length - (bytes.length % 2) : 0
+      if (length) play(new Int16Array(bytes.slice(0, length).buffer))
+      waiting = bytes.slice(length)
+    }
+  }
+  try {
+    await Promise.race([playAll(), isStopped]).catch(() => undefined)
+    await Promise.race([isOver, isStopped])
+    return isHeard
+  } finally {
+    void reader.cancel().catch(() => undefined)
+    void speaker.close()
+  }
+}
+
+/** Plays a sound file to its end. */
+export async function playFile(file: Blob, signal: AbortSignal): Promise<void> {
+  const address = URL.createObjectURL(file)
+  await new Promise<void>(resolve => {
+    const stop = playRecording(address, () => resolve())
+    signal.addEventListener('abort', () => {
+      stop()
+      resolve()
+    })
+  })
+  URL.revokeObjectURL(address)
+}

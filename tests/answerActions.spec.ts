@@ -1,0 +1,37 @@
+import { expect, test } from '@playwright/test'
+import { ask, openConversation } from './support'
+
+test('an answer is read aloud, liked, exported and shared with its question', async ({ page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const spoken = page.waitForRequest(/voice\/tts/)
+  await openConversation(page)
+  await ask(page, '储能市场还有机会吗')
+  const text: string = (await spoken).postDataJSON().text
+  expect(text).toMatch(/^结论\n/)
+  expect(text).not.toMatch(/[#*|]{2}/)
+
+  const reading = page.getByRole('button', { name: '朗读', exact: true })
+  await expect(reading).toHaveAttribute('aria-pressed', 'true')
+  await reading.click()
+  await expect(reading).toHaveAttribute('aria-pressed', 'false')
+
+  const like = page.getByRole('button', { name: '点赞' })
+  await like.click()
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+
+  await page.getByRole('button', { name: '导出文件' }).click()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: '导出', exact: true }).click()
+  expect((await download).suggestedFilename()).toMatch(/\.docx$/)
+
+  await page.getByRole('button', { name: '分享', exact: true }).click()
+  await expect(page.getByText('已选择 1 条对话')).toBeVisible()
+  await page.getByText('储能市场还有机会吗', { exact: true }).click({ force: true })
+  const sharing = page.waitForRequest(/share\/chat/)
+  await page.getByRole('button', { name: '分享链接' }).click()
+  const { messages } = (await sharing).postDataJSON()
+  expect(messages.map(({ role }: { role: string }) => role)).toEqual(['user', 'assistant'])
+  await expect(page.getByText('链接已复制')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('已选择')).toBeHidden()
+})
