@@ -1,7 +1,7 @@
 import { confirmGeneration } from '@/api/conversations'
 import { isRunningTask } from '@/core/executionRecords'
 import { toastError } from '@/core/toasts'
-import { whenIdle } from '@/features/conversation/livingConversations'
+import { keepConversation, releaseConversation, whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { showToast } from '@/platform/feedback'
 import { GENERATION_KINDS, kindOfTalk } from './kinds'
@@ -13,19 +13,20 @@ declare module '@/features/conversation/types' {
   }
 }
 
-/** An offer to make what the agent of such conversations makes; none for those that are mere talk. */
-export const offerPart = (selectedType: number): Part<'offer'>[] =>
-  kindOfTalk(selectedType) ? [{ kind: 'offer', selectedType }] : []
-
-/** One for each answer, once that is whole. */
-const addOffer: ConversationRules['pushes'][number] = ({ type }, conversation) =>
+/** Offers to make what the agent of such conversations makes: once for each answer, when that is whole. */
+export function offerWork(selectedType: number, conversation: Conversation): void {
+  if (!kindOfTalk(selectedType)) return
   whenIdle(conversation, () => {
-    const isOffered = conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')
-    if (!isOffered) offerPart(type).forEach(conversation.attach)
+    if (conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')) return
+    conversation.attach({ kind: 'offer', selectedType })
+    keepConversation(conversation)
   })
+}
 
 export const OFFER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
-  GENERATION_KINDS.flatMap(({ selectedType }) => (selectedType ? [[selectedType, addOffer]] : [])),
+  GENERATION_KINDS.flatMap(({ selectedType }) =>
+    selectedType ? [[selectedType, (_, conversation) => offerWork(selectedType, conversation)]] : [],
+  ),
 )
 
 /** What is being made, or was confirmed and has yet to begin. */
@@ -42,11 +43,14 @@ export function withdrawConfirmation(conversation: Conversation): void {
   if (work?.kind === 'offer') work.isConfirmed = false
 }
 
-export async function confirmOffer(offer: Part<'offer'>, { id }: Conversation): Promise<void> {
+export async function confirmOffer(offer: Part<'offer'>, conversation: Conversation): Promise<void> {
   offer.isConfirmed = true
   try {
-    const word = await confirmGeneration(id, Number(kindOfTalk(offer.selectedType)?.task))
-    if (offer.isConfirmed) showToast({ text: word || '已提交确认', kind: 'success', duration: 1500 })
+    const word = await confirmGeneration(conversation.id, Number(kindOfTalk(offer.selectedType)?.task))
+    if (!offer.isConfirmed) return
+    showToast({ text: word || '已提交确认', kind: 'success', duration: 1500 })
+    // The server knows of the work.
+    releaseConversation(conversation)
   } catch (failure) {
     offer.isConfirmed = false
     toastError(failure, '确认失败，请重试')

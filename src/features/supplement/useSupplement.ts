@@ -2,9 +2,10 @@ import { reactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
+import { splitThinkResult } from '@/features/answers/answerText'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
-import { offerPart } from '@/features/generation/offers'
+import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 
@@ -51,8 +52,10 @@ export function useSupplement() {
       const reply = await saveLongConversation({ questions, memoryId: conversation.id, type: state.data.type, selectType })
       const summary = summaryOf(answers)
       if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
-      const answer = [{ kind: 'text' as const, text: reply }, ...offerPart(selectType)]
-      if (reply && reply !== heading()) conversation.add({ role: 'ai', parts: answer })
+      if (reply && reply !== heading()) {
+        conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(reply) }] })
+        offerWork(selectType, conversation)
+      }
       thank()
     } catch (failure) {
       toastError(failure, '提交补充描述失败')

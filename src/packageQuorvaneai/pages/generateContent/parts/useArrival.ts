@@ -9,10 +9,12 @@ import { onPageShow, usePage } from '@/platform/pages'
 
 /** Takes the user to what other pages have sent them here for. */
 export function useArrival(page: ConversationPage): void {
-  const { fromTaskBoard, memoryId } = usePage().query
+  const { fromTaskBoard, memoryId, taskId } = usePage().query
   const stored = takeStoredConversation()
   if (stored) void page.open(stored)
   else if (fromTaskBoard) void doTask()
+  // A notification names no more than the task.
+  else if (taskId) void page.open({ executeTaskId: taskId })
 
   async function doTask() {
     const { taskBoardAITask: task } = takeHandOffs('taskBoardAITask')
