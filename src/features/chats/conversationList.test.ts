@@ -102,6 +102,14 @@ test('the list opens from what the phone remembers, and stays when the server fa
   expect([conversations.rows.length, conversations.failed]).toEqual([2, false])
 })
 
+test('the list of an older version opens too', async () => {
+  clearSessionState()
+  storage.set('conversationList', [{ id: 'C2Cchen', conversationID: 'C2Cchen', name: '陈静', time: '2026-03-02T01:30:00.000Z' }])
+  const loading = loadConversations()
+  expect(conversations.rows).toMatchObject([{ userID: 'chen', name: '陈静', unread: 0, time: Date.UTC(2026, 2, 2, 1, 30) }])
+  await loading
+})
+
 test.each([
   [25001, 1],
   [2800, 2],

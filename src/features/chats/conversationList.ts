@@ -1,6 +1,6 @@
 import { computed, shallowReactive, watch } from 'vue'
 import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
-import { fieldsOf, listOf, textOf } from '@/core/answer'
+import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, session } from '@/core/session'
@@ -40,6 +40,12 @@ export const unreadInGroup = (groupId: string): number =>
   state.rows.find(({ conversationID }) => conversationID.replace('GROUP@TGS#', 'GROUP') === `GROUP${groupId}`)?.unread ?? 0
 
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
+
+/** Older versions kept other fields, and did not always say whose the list was. */
+const rememberedRows = (): ConversationItem[] =>
+  listOf<ConversationItem & Fields>(storage.get(cacheKey()) ?? storage.get('conversationList')).flatMap(row =>
+    typeof row.time === 'number' ? row : (normalizeConversation(row) ?? []),
+  )
 
 /** Writing down a long list can be felt, so it is done now and then, and when the user leaves the app. */
 const SAVING_MS = 30_000
@@ -162,7 +168,7 @@ let loading: Promise<void> | undefined
 export const loadConversations = (): Promise<void> => (loading ??= load().finally(() => (loading = undefined)))
 
 async function load(): Promise<void> {
-  if (!state.rows.length) state.rows = listOf<ConversationItem>(storage.get(cacheKey()))
+  if (!state.rows.length) state.rows = rememberedRows()
   state.loading = true
   isIncomplete = false
   const { token } = session
