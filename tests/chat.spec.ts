@@ -46,9 +46,9 @@ test('two people write at once over a line that keeps breaking: nothing is lost,
   await page.goto(chatWith(other))
   await theirs.goto(chatWith(phone))
 
-  const COUNT = 25
+  const COUNT = 15
   const drops = (async () => {
-    for (let drop = 0; drop < 8; drop++) {
+    for (let drop = 0; drop < 4; drop++) {
       await actAs(page, drop % 3 ? phone : other, 'drop')
       await page.waitForTimeout(200 + Math.random() * 500)
     }

@@ -115,6 +115,14 @@ test.each([
   expect(heard).toHaveLength(1)
 })
 
+test('what was read needs no notice any longer', async () => {
+  vi.mocked(currentRoute).mockReturnValue('pages/news/news')
+  sdk.tell('MESSAGE_RECEIVED', [{ ...incoming, conversationID: 'C2Cchen' }])
+  expect(globalNotices.value).toHaveLength(1)
+  await service.markConversationAsRead('C2Cchen')
+  expect(globalNotices.value).toEqual([])
+})
+
 test('in the background messages leave no notice', () => {
   vi.mocked(isAppInFront).mockReturnValueOnce(false)
   sdk.tell('MESSAGE_RECEIVED', [incoming])

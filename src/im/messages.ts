@@ -1,6 +1,6 @@
 import * as imApi from '@/api/im'
 import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
-import { upsertGlobalNotice, type NewNotice } from '@/core/notices'
+import { globalNotices, removeGlobalNotice, upsertGlobalNotice, type GlobalNoticeItem, type NewNotice } from '@/core/notices'
 import { translateText } from '@/i18n'
 import { isAppInFront } from '@/platform/app'
 import type { LocalFile } from '@/platform/files'
@@ -230,6 +230,8 @@ export class ImMessages extends ImConnection {
   async markConversationAsRead(conversationID: string): Promise<SdkAnswer> {
     if (!conversationID) throw new Error('conversationID 不能为空')
     const answer = await this.requireReady().setMessageRead({ conversationID })
+    const isAbout = ({ messageData }: GlobalNoticeItem) => fieldsOf(messageData).conversationID === conversationID
+    globalNotices.value.filter(isAbout).forEach(removeGlobalNotice)
     // The answer doesn't wait for the lists that follow.
     void this.refreshConversations()
     return answer as SdkAnswer
