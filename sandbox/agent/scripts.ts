@@ -167,8 +167,12 @@ const SCRIPTS: Script[] = [
   },
 ]
 
-/** What comes of it is an analysis. */
-export const DECISION: Script = { words: /./, answer: '我来分析这个决定。完成后，您会得到一份可以调整假设的报告。' }
+/** What comes of it is an analysis. That of an investment costs beans. */
+export const decisionScript = (bizType: string): Script => ({
+  words: /./,
+  answer: '我来分析这个决定。完成后，您会得到一份可以调整假设的报告。',
+  pushes: bizType === '12' ? [{ type: 13, data: { bizType, name: '投融资决策分析报告', price: 600 } }] : undefined,
+})
 
 const anyOther = (question: string): Script => ({
   words: /./,

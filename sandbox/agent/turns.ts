@@ -12,7 +12,7 @@ import { noteWish } from './makers'
 import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
-import { answerText, DECISION, piecesOf, scriptFor } from './scripts'
+import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
 
@@ -48,8 +48,6 @@ export interface Turn {
 export const turnsOf = perAccount((): Turn[] => [])
 
 const PIECE_MS = 30
-/** Analyses of investments cost beans. */
-const PAID_DECISION = '12'
 
 function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown): void {
   const { id: turnId, memoryId, requestId, events, line } = turn
@@ -66,7 +64,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       question,
       earlier.map(other => other.question),
     )
-  const script = step || (decisionType ? DECISION : scriptFor(question, type, earlier.length))
+  const script = step || (decisionType ? decisionScript(decisionType) : scriptFor(question, type, earlier.length))
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
@@ -95,10 +93,8 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
-  if (decisionType && decisionType !== PAID_DECISION) return void startAnalysis(account, memoryId, question)
-  const order = { type: 13, data: { bizType: decisionType, name: '投融资决策分析报告', price: 600 } }
-  const pushes = decisionType ? [order] : (script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
-  for (const { type, data } of pushes)
+  if (decisionType && !script.pushes) return void startAnalysis(account, memoryId, question)
+  for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
     push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
 }
