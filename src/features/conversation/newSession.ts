@@ -2,15 +2,15 @@ import { confirm, showToast } from '@/platform/feedback'
 import type { ConversationPage } from './types'
 import { isEmptyDraft } from './userMessage'
 
-/** Begins a new conversation, once the user is sure. */
-export async function confirmNewSession(page: ConversationPage): Promise<void> {
+/** Begins a new conversation, once the user is sure; false when they stay in the old one. */
+export async function confirmNewSession(
+  page: ConversationPage,
+  text = '确定要开始新的会话吗？当前会话内容将被清空。',
+): Promise<boolean> {
   const isFresh = page.conversation.messages.every(({ origin }) => origin === 'welcome') && isEmptyDraft(page.draft)
-  if (isFresh) return showToast('已经在新会话中')
-  const isSure = await confirm({
-    title: '新建会话',
-    text: '确定要开始新的会话吗？当前会话内容将被清空。',
-  })
-  if (!isSure) return
+  if (isFresh) showToast('已经在新会话中')
+  if (isFresh || !(await confirm({ title: '新建会话', text }))) return false
   page.startAnew()
   showToast({ text: '新会话已创建', kind: 'success', duration: 1500 })
+  return true
 }

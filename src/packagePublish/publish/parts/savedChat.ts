@@ -1,0 +1,26 @@
+import type { ConversationPage, NewMessage } from '@/features/conversation/types'
+import { storage } from '@/platform/storage'
+
+/** The research that the user has left; for a day it goes on where it was. */
+interface SavedChat {
+  chatList: NewMessage[]
+  memoryId: string
+  timestamp: number
+}
+const KEY = 'researchDebateChatData'
+const DAY = 86_400_000
+
+export function saveChat({ conversation }: ConversationPage): void {
+  const { messages: chatList, id: memoryId } = conversation
+  storage.set(KEY, { chatList, memoryId, timestamp: Date.now() })
+}
+
+export const forgetChat = (): void => storage.remove(KEY)
+
+export async function restoreChat(page: ConversationPage): Promise<void> {
+  const { chatList = [], memoryId, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
+  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return
+  await page.open({ memoryId, contents: [] })
+  // An answer may still be coming where the user left it.
+  if (!page.conversation.messages.length) page.conversation.sync(chatList)
+}
