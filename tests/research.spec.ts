@@ -13,6 +13,7 @@ test('research goes from a question to a report, and on the next day it is a new
   await press(page, '发送')
   await press(page, '继续沟通')
   await expect(page.getByText('继续补充', { exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '分析报告' })).toHaveCount(2)
   await press(page, '分析报告')
   await expect(report(page)).toBeVisible()
 
