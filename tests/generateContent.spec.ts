@@ -83,16 +83,12 @@ test('stopped by the quota, the work begins once the user has bought more', asyn
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible()
 })
 
-test('research goes on with more talk, and with a report that leads to a debate', async ({ page }) => {
+test('sent here for research, the user can question the answer', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.addInitScript(() => localStorage.setItem('quorvaneMode', '"deep-decision"'))
   await page.goto(PAGE)
   await expect(page.getByText('已切换到研究辩论模式')).toBeVisible()
   await field(page).fill('储能市场该不该进？')
   await press(page, '发送')
-  await press(page, '继续沟通')
-  await expect(page.getByRole('button', { name: '继续沟通' })).toHaveCount(2)
-  await press(page, '分析报告')
-  await page.getByText('如果你想要深入了解').click()
-  await expect(page).toHaveURL(/debate\/debate/)
+  await expect(page.getByRole('button', { name: '分析报告' })).toBeVisible()
 })

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { confirmGeneration } from '@/api/conversations'
+import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
 import { splitThinkResult } from '@/features/answers/answerText'
@@ -48,4 +49,12 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   vi.mocked(confirmGeneration).mockResolvedValueOnce('')
   await confirmOffer(offer, conversation)
   expect(findRunningWork(conversation)).toBe(offer)
+
+  // Half-way, too, the user can write until the work goes on.
+  conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
+  const quota = { kind: 'quota' as const, isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' as const }
+  const card = conversation.add({ role: 'ai', parts: [quota] })
+  expect(findRunningWork(conversation)).toBeUndefined()
+  conversation.remove(card)
+  expect(findRunningWork(conversation)).toMatchObject({ kind: 'task' })
 })

@@ -29,12 +29,13 @@ export const OFFER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
   ),
 )
 
-/** What is being made, or was confirmed and has yet to begin. */
+/** What is being made, or was confirmed and has yet to begin; nothing while it waits for quota. */
 export function findRunningWork({ messages }: Conversation): Part<'offer' | 'task'> | undefined {
   const newest = messages
     .flatMap(({ parts }) => parts)
-    .findLast(part => part.kind === 'task' || (part.kind === 'offer' && part.isConfirmed)) as Part<'offer' | 'task'> | undefined
-  return newest?.kind === 'task' && !isRunningTask(newest.task) ? undefined : newest
+    .findLast(part => part.kind === 'task' || part.kind === 'quota' || (part.kind === 'offer' && part.isConfirmed))
+  if (newest?.kind === 'offer') return newest
+  return newest?.kind === 'task' && isRunningTask(newest.task) ? newest : undefined
 }
 
 /** The work cannot begin yet: what was confirmed may be confirmed again. */
