@@ -1,6 +1,6 @@
 import jsQR from 'jsqr'
 import sharp from 'sharp'
-import { agree, breakNext, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { agree, breakNext, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
 
 /** What a phone's camera reads in a picture. */
 async function scan(picture: string): Promise<string | undefined> {
@@ -141,4 +141,21 @@ test('a visitor whom the landing page leads to the registration keeps the invita
   await page.goto('/#/packageActivity/pages/lotteryLanding/lotteryLanding?invitationCode=VQ10001')
   await page.getByRole('button', { name: '立即注册' }).click()
   await expect(page).toHaveURL(/register\?invitationCode=VQ10001$/)
+})
+
+test('whoever has let the AI make something may invite friends, and hears when one has registered', async ({ page }) => {
+  const { phone, accountId } = await openConversation(page)
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
+  for (const url of ['https://a.cn/1.png', 'https://a.cn/2.png'])
+    await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 50, data: [url] } })
+  await expect(page.getByRole('button', { name: '去微信邀请好友' })).toHaveCount(1)
+  await expect(page.getByText('+2')).toBeVisible()
+
+  const friend = newPhone()
+  await page.request.post('/sandbox/client/account/auth/login', {
+    data: { phone: friend, code: SMS_CODE, invitationCode: `VQ${accountId}` },
+  })
+  await expect(page.getByText(`${friend.slice(0, 3)}****${friend.slice(-4)}`)).toBeVisible()
+  await page.getByRole('button', { name: '立即抽奖' }).click()
+  await expect(page).toHaveURL(/keyLottery/)
 })

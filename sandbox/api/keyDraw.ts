@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { Hono } from 'hono'
+import type { WebSocket } from 'ws'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfToken, accounts, demoAccount, HOUR, perAccount, type Account } from '../world'
 
@@ -25,6 +26,8 @@ export const drawChances = perAccount((account): DrawChances => {
   }
 })
 
+const listening = perAccount(() => new Set<WebSocket>())
+
 /** A new account may draw, and so may the one whose code it brought. */
 export function rewardRegistration(account: Account, invitationCode = ''): void {
   drawChances(account).left += REWARDS.registerDrawCount
@@ -32,6 +35,8 @@ export function rewardRegistration(account: Account, invitationCode = ''): void 
   if (!inviter) return
   drawChances(inviter).left += REWARDS.inviteRegisterDrawCount
   drawChances(inviter).friends.unshift({ phone: account.phone, time: Date.now() })
+  const event = JSON.stringify({ type: 31, data: JSON.stringify({ recordId: `r${account.id}`, phone: account.phone }) })
+  for (const socket of listening(inviter)) socket.send(event)
 }
 
 /** What everybody drew last. */
@@ -78,4 +83,11 @@ export default {
       ok({ slotNo: slot + 1, prizeName: PRIZES[slot], rewardGranted: slot % 2 === 0, availableDrawCount: chances.left }),
     )
   }),
+  sockets: {
+    '/ws/business/:accountId': (socket, { accountId }, account) => {
+      if (accountId !== String(account.id)) return socket.close(1008, '无权访问')
+      listening(account).add(socket)
+      socket.on('close', () => listening(account).delete(socket))
+    },
+  },
 } satisfies Family

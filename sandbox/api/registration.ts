@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accounts } from '../world'
+import { accounts, type Account } from '../world'
 
 const BANNERS = [
   { title: '一句话，找到对的人', memo: '供应、采购、融资，智能体替你先筛一遍', picUrl: '/static/items/samples.webp' },
@@ -13,6 +13,8 @@ const CHANNELS: Record<string, { img01: string; img02: string }> = {
   EXPO2026: { img01: '/static/kpbg2.png', img02: '/static/posters/expo.png' },
   PLAIN: { img01: '/static/kpbg3.png', img02: '' },
 }
+
+const asked = new Set<Account>()
 
 export default {
   open: new Hono()
@@ -28,7 +30,12 @@ export default {
       return c.json(inviter ? ok({ inviterDisplayName: inviter.name, inviterAvatarUrl: inviter.avatar }) : refuse('邀请码无效'))
     }),
   signedIn: new Hono<Env>().post('/heartbeat/messages/invite-success-push', async c => {
-    const { userId } = await c.req.json<{ userId: string }>()
-    return c.json(accounts.some(account => account.id === Number(userId)) ? ok() : refuse('邀请人不存在'))
+    const { userId, noticeType } = await c.req.json<{ userId: string; noticeType?: string }>()
+    if (!accounts.some(account => account.id === Number(userId))) return c.json(refuse('邀请人不存在'))
+    if (!noticeType) return c.json(ok())
+    // Nobody is asked twice to invite friends.
+    const skipped = asked.has(c.var.account)
+    asked.add(c.var.account)
+    return c.json(ok({ skipped }))
   }),
 } satisfies Family

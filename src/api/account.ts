@@ -1,4 +1,4 @@
-import { fieldsOf, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { saveLoginTokens } from '@/core/session'
 import type { AppleInfo } from '@/platform/native/signIn'
@@ -70,6 +70,14 @@ export const resetPassword = (phone: string, code: string, newPassword: string):
 /** Tells the one who invited a new user; `userId` is theirs. */
 export const pushInviteSuccess = (userId: string): Promise<unknown> =>
   httpPost('/heartbeat/messages/invite-success-push', { userId, dryRun: false })
+
+/** The AI has made something for the user. Resolves with whether they are to be asked to invite friends. */
+export async function pushGenerationSuccess(userId: string, generationType: string): Promise<boolean> {
+  const notice = { userId, noticeType: 'generation_success', generationType }
+  const answer = accepted(await httpPost('/heartbeat/messages/invite-success-push', notice, undefined, true), { absent: true })
+  const data = dataOf(answer)
+  return (data.skipped ?? fieldsOf(data.data).skipped) === false
+}
 
 /** Sends this phone the account's push messages from now on. */
 export const savePushClientId = (userId: number, cid: string, deviceBrand: string): Promise<unknown> => {

@@ -7,7 +7,7 @@ import type { MessageAction } from '@/features/messageActions/actions'
 import { translateText } from '@/i18n'
 
 /** What only the app says is not in the history, by whose places the server knows the answers. */
-const OWN_WORDS: readonly PartKind[] = ['notice', 'quota', 'help']
+const OWN_WORDS: readonly PartKind[] = ['notice', 'quota', 'help', 'invitation']
 const storedMessages = ({ messages }: Conversation): Message[] =>
   messages.filter(({ origin, parts }) => origin !== 'welcome' && parts.some(({ kind }) => !OWN_WORDS.includes(kind)))
 

@@ -10,8 +10,10 @@ import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import type { Decision } from '@/features/decisions/useDecision'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
+import { withGenerationNotices } from '@/features/generation/generationNotices'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
+import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
@@ -55,7 +57,7 @@ export const longConversationRules = (
     page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
     if (stored) decision.choose('')
   },
-  pushes: {
+  pushes: withGenerationNotices({
     ...COMMON_PUSHES,
     ...TASK_PUSHES,
     ...ORDER_PUSHES,
@@ -66,7 +68,14 @@ export const longConversationRules = (
     // Of beans or of the quota: each leaves the other's alone.
     14: (push, conversation) => [quotaPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
-  },
+  }),
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },
-  cards: { task: PptGeneratingCard, order: AiBeanOrderCard, quota: QuotaCard, help: HelpCard, analysis: AnalysisCard },
+  cards: {
+    task: PptGeneratingCard,
+    order: AiBeanOrderCard,
+    quota: QuotaCard,
+    help: HelpCard,
+    invitation: InvitationCard,
+    analysis: AnalysisCard,
+  },
 })
