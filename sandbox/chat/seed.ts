@@ -235,6 +235,19 @@ me.friends.get(personNamed('长三角先进材料产业创新联合体秘书处 
 me.motto = '让每一箱生鲜准点到达'
 me.position = '联合创始人'
 
+/** A haulier who has written every day for years. */
+const DAYS = [
+  '今天 {count} 台车，六点半前到库\n> 好，{tons} 吨货，都码好板了\n装完出发，箱温 {cold} 度\n> 收到，一路平安',
+  '> 老孟，明天要加一台，{tons} 吨去昆山\n行，我调小李过去\n> 谢谢，{cold} 度别高了\n放心',
+  '高速有雾，{count} 台车都要晚四十分钟\n> 知道了，我跟门店说\n已下高速，箱温 {cold} 度\n> 好，签收单晚点传我',
+  '签收单 {count} 张都传群里了\n> 看到了，少一张昆山的\n补上了，{tons} 吨那张\n> 齐了，辛苦',
+]
+for (let day = 800; day > 7; day--) {
+  const values: Record<string, number> = { count: 2 + (day % 5), tons: 3 + ((day * 7) % 11), cold: 1 + (day % 4) }
+  const script = DAYS[(day * 5 + (day >> 3)) % DAYS.length]!.replace(/\{(\w+)\}/g, (_, name: string) => String(values[name]))
+  play(personNamed('孟廷章'), `${day} 06:${10 + (day % 40)}`, 0, script)
+}
+
 for (const [name, ...talk] of TALKS) play(personNamed(name), ...talk)
 for (const [name, type] of [
   ['邓雅文', 1],
