@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import type { Fields } from '@/core/answer'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
+import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
 import type { Part } from '@/features/conversation/types'
-import { findOpenOrder, ORDER_PUSHES, readBeanOrder } from './orders'
+import { findOpenOrder, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
 
 test.each([
   // The server counts in hundredths of a bean, but for two fields.
@@ -43,4 +45,13 @@ test('an offer takes the place of the awaited answer, and ends with the next one
     parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
   expect(findOpenOrder(conversation)).toBeUndefined()
+})
+
+test('a stored answer that was paid for is not to be paid again', () => {
+  const question = { role: 'USER', content: '设计一张海报' }
+  const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
+  const shown = (...records: object[]) =>
+    rebuildMessagesFromHistory(records as Fields[], ORDER_RECORDS).map(({ parts }) => parts[0]!.kind)
+  expect(shown(question, bill)).toEqual(['text', 'order'])
+  expect(shown(question, bill, { role: 'USER', content: '再说' }, question)).toEqual(['text', 'text', 'text'])
 })

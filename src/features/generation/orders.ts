@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isTokenQuota } from '@/features/quota/quotaPushes'
@@ -79,11 +79,18 @@ const added =
     conversation.add({ role: 'ai', parts })
   }
 
-const stored =
-  (read: Read): ConversationRules['records'][number] =>
-  record =>
-    read({ ...record, ...fieldsOf(jsonOf(record.data)) })
+const stored = (record: Fields, read: Read): Part[] => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
+
+/** Whoever has paid for an answer has asked for it again. */
+function isAskedAgain(index: number, all: readonly Fields[]): boolean {
+  const isQuestion = ({ role }: Fields) => role === 'USER'
+  const question = all.slice(0, index).findLast(isQuestion)
+  return all.slice(index).some(record => isQuestion(record) && record.content === question?.content)
+}
 
 /** Where all answers are free, a page leaves 14 to the quota. */
 export const ORDER_PUSHES = { 13: added(orders), 14: added(requests) }
-export const ORDER_RECORDS = { 13: stored(orders), 14: stored(requests) }
+export const ORDER_RECORDS: ConversationRules['records'] = {
+  13: record => stored(record, orders),
+  14: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),
+}
