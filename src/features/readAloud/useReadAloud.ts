@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive } from 'vue'
 import { fetchSpeech, SPEECH_RATE, streamSpeech } from '@/api/speech'
 import { answerTextOf } from '@/features/conversation/messageText'
-import type { ConversationPage, Message } from '@/features/conversation/types'
+import type { Message } from '@/features/conversation/types'
 import { showToast } from '@/platform/feedback'
 import { playFile, playSamples } from '@/platform/speaker'
 import { cleanTextForSpeech } from './cleanTextForSpeech'
@@ -19,7 +19,7 @@ async function speak(text: string, signal: AbortSignal): Promise<void> {
 }
 
 /** Reads answers to the user: new ones as soon as they are whole, if they want that, and any other at their word. */
-export function useReadAloud() {
+export function useReadAloud(isShown: (message: Message) => boolean) {
   let reading = new AbortController()
 
   async function read({ id }: Message, text: string): Promise<void> {
@@ -56,9 +56,9 @@ export function useReadAloud() {
     onSend() {
       if (state.isOn) stop()
     },
-    onEnd(message: Message, page: ConversationPage) {
+    onEnd(message: Message) {
       const text = cleanTextForSpeech(answerTextOf(message))
-      if (state.isOn && !state.readId && text && page.conversation.find(message.id)) void read(message, text)
+      if (state.isOn && !state.readId && text && isShown(message)) void read(message, text)
     },
   })
   return state

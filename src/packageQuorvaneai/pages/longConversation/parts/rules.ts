@@ -1,6 +1,7 @@
 import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
+import type { useAnswerTools } from '@/features/answerActions/useAnswerTools'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
@@ -29,15 +30,12 @@ function identityInUse() {
   return { identityType: textOf(identityType), identityId: textOf(identityId) }
 }
 
-type Pushes = ConversationRules['pushes']
-
 /** How the app's main AI page talks. */
 export const longConversationRules = (
   isDeepThinking: Ref<boolean>,
   decision: Decision,
-  supplementPushes: Pushes,
-  quotaPushes: Pushes,
-  analysisPushes: Pushes,
+  { actions, feedback, speaker }: ReturnType<typeof useAnswerTools>,
+  ownPushes: ConversationRules['pushes'],
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
   prompt: () => ({
@@ -50,23 +48,28 @@ export const longConversationRules = (
   refuse: ({ files }) => decision.refusal(files.length > 0),
   onSend({ text }) {
     decision.onSend()
+    speaker.onSend()
     inspectUserMessage(text)
   },
   onShow(page, stored) {
     isDeepThinking.value = stored?.selectedType === DEEP_THINKING
     page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
-    if (stored) decision.choose('')
+    if (!stored) return
+    decision.choose('')
+    void feedback.load(page)
   },
+  onEnd: (message, isWhole) => isWhole && speaker.onEnd(message),
+  onStop: () => speaker.turn(false),
+  actions,
+  readAloud: speaker.read,
   pushes: withGenerationNotices({
     ...COMMON_PUSHES,
     ...TASK_PUSHES,
     ...ORDER_PUSHES,
     ...LATER_PUSHES,
-    ...quotaPushes,
-    ...supplementPushes,
-    ...analysisPushes,
+    ...ownPushes,
     // Of beans or of the quota: each leaves the other's alone.
-    14: (push, conversation) => [quotaPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
+    14: (push, conversation) => [ownPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   }),
   records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },

@@ -3,14 +3,15 @@ import { Copy, FileDown, Share2, Volume2 } from 'lucide-static'
 import { plainTextOf } from '@/features/answers/plainText'
 import { answerTextOf } from '@/features/conversation/messageText'
 import { quoteAnswer } from '@/features/conversation/quoteAnswer'
+import { savePictures } from '@/features/conversation/savePictures'
 import type { ConversationPage, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
-import type { useReadAloud } from '@/features/readAloud/useReadAloud'
+import { useReadAloud } from '@/features/readAloud/useReadAloud'
 import { translateText } from '@/i18n'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import type ExportSheet from './ExportSheet.vue'
-import type { useFeedback } from './useFeedback'
+import { useFeedback } from './useFeedback'
 
 async function copyAnswer(text: string): Promise<void> {
   if (await copyText(plainTextOf(text))) showToast({ text: '已复制到剪贴板', kind: 'success' })
@@ -19,36 +20,31 @@ async function copyAnswer(text: string): Promise<void> {
 const isExportable = ({ origin, parts }: Message): boolean =>
   origin !== 'proactive' && parts.some(part => part.kind === 'answer' && part.exportable)
 
-/** What the user can do with an answer of the AI. */
-export const answerActions =
-  (
-    feedback: ReturnType<typeof useFeedback>,
-    speaker: ReturnType<typeof useReadAloud>,
-    exportSheet: Readonly<Ref<InstanceType<typeof ExportSheet> | null>>,
-  ) =>
-  (message: Message, page: ConversationPage): MessageAction[] => {
+/** What the user can do with the answers of the AI. */
+export function useAnswerTools(
+  exportSheet: Readonly<Ref<InstanceType<typeof ExportSheet> | null>>,
+  isShown: (message: Message) => boolean,
+) {
+  const feedback = useFeedback()
+  const speaker = useReadAloud(isShown)
+
+  function actions(message: Message, page: ConversationPage): MessageAction[] {
     if (message.role !== 'ai' || message.state !== 'done') return []
     const text = answerTextOf(message)
+    const read = () => speaker.read(message)
     const onText: MessageAction[] = [
       { text: translateText('复制'), icon: Copy, below: 'icon', run: () => void copyAnswer(text) },
-      {
-        text: translateText('朗读'),
-        icon: Volume2,
-        isOn: speaker.readId === message.id,
-        below: 'icon',
-        run: () => speaker.read(message),
-      },
+      { text: translateText('朗读'), icon: Volume2, isOn: speaker.readId === message.id, below: 'icon', run: read },
       { ...quoteAnswer(message, page), below: 'icon' },
     ]
-    const onDocument: MessageAction = {
-      text: translateText('导出文件'),
-      icon: FileDown,
-      run: () => exportSheet.value?.open(page.conversation.id, text),
-    }
+    const save = () => exportSheet.value?.open(page.conversation.id, text)
     return [
       ...(text ? onText : []),
       ...feedback.actions(message, page),
       { text: translateText('分享'), icon: Share2, below: 'icon', run: () => (page.picked = [message]) },
-      ...(isExportable(message) ? [onDocument] : []),
+      ...(isExportable(message) ? [{ text: translateText('导出文件'), icon: FileDown, run: save }] : []),
+      ...savePictures(message),
     ]
   }
+  return { actions, feedback, speaker }
+}
