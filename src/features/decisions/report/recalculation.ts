@@ -39,7 +39,9 @@ export function followAnalyses(conversation: Conversation): void {
     watch(
       running,
       (analysis, _, onCleanup) => {
-        if (!analysis) return
+        const message = analysis && messageOf(conversation, analysis)
+        if (!message) return
+        message.state = 'streaming'
         let isStopping = false
         const end = conversation.begin({
           refusal: translateText('正在分析中，请稍候'),
@@ -51,7 +53,10 @@ export function followAnalyses(conversation: Conversation): void {
             return false
           },
         })
-        onCleanup(end)
+        onCleanup(() => {
+          message.state = 'done'
+          end()
+        })
       },
       { immediate: true, flush: 'sync' },
     ),
