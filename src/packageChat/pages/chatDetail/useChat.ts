@@ -88,15 +88,17 @@ export function useChat(peer: Peer) {
     if (isVisible) void markRead()
   }
 
-  async function loadOlder() {
-    if (state.loadingOlder || state.complete) return
+  /** False when there was nothing to be had. */
+  async function loadOlder(): Promise<boolean> {
+    if (state.loadingOlder || state.complete) return false
     state.loadingOlder = true
     const from = cursor
     const page = await imService.getMessageList(conversationID, from, PAGE_SIZE).catch(() => undefined)
     state.loadingOlder = false
-    if (!page || from !== cursor) return
+    if (!page || from !== cursor) return false
     delivered.value = joinOlder(read(page.messageList), delivered.value)
     setCursor(page.nextReqMessageID)
+    return true
   }
 
   function setCursor(next: string) {
