@@ -42,6 +42,7 @@ const PAGES: Record<string, number> = {
   humanMachine: 2,
   publishing: 3,
   aidialectical: 4,
+  deepDebate: 5,
 }
 
 function add(talk: Talk, record: Omit<TalkRecord, 'id'>): void {
@@ -91,6 +92,15 @@ export function keepAnalysis(account: Account, memoryId: string, data: { taskId:
   if (talk && index < 0) add(talk, record)
   else if (data.versions) Object.assign(talk?.contents[index] ?? {}, record)
   else talk?.contents.splice(index, 1)
+}
+
+/** Of a deep debate that has ended well the talk keeps its report, and all that was said. */
+export function noteDebate(account: Account, memoryId: string, taskId: string, report: Fields, frames: object[]): void {
+  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  if (!talk) return
+  add(talk, { role: 'AI', content: '深度研究完成' })
+  const debateTranscripts = JSON.stringify([{ taskId, frames }])
+  add(talk, { role: 'AI', content: '', type: 5, data: JSON.stringify(report), debateTranscripts })
 }
 
 /** Pushes that the user finds again when the talk is opened later. */

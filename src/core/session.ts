@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { largeStorage } from '@/platform/largeStorage'
 import { storage } from '@/platform/storage'
 import { dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
@@ -163,6 +164,7 @@ export const isFirstLogin = (answer: unknown): boolean =>
 export function clearSessionStorage(): void {
   const survives = (key: string) => SESSION_KEEP_KEYS.includes(key) || KIT_STORAGE_PREFIXES.some(prefix => key.startsWith(prefix))
   for (const key of storage.keys()?.filter(key => !survives(key)) ?? AUTH_STORAGE_KEYS) storage.remove(key)
+  void largeStorage.clear()
 }
 
 /** The whole clean-up: stored keys, then everything that other modules hold of the user. It does not navigate. */

@@ -27,7 +27,7 @@ function inReadingOrder(records: readonly Fields[]): Fields[] {
 const pictures = (images: string[]): Part[] => (images.length ? [{ kind: 'pictures', images }] : [])
 
 /** An answer with the pictures that came with it. */
-const storedAnswer = (record: Fields): Part[] => {
+export const storedAnswer = (record: Fields): Part[] => {
   const answer = readStoredAnswer(record)
   const hasText = answer.thinkContent || answer.resultContent || answer.searchCount
   return [...(hasText ? [{ kind: 'answer' as const, ...answer }] : []), ...pictures(extractPushImages(record.pushImage))]

@@ -1,4 +1,4 @@
-import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { listOf, textOf } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { tellOnce } from '@/features/conversation/pushes'
 import type { ConversationRules, Part } from '@/features/conversation/types'
@@ -18,9 +18,3 @@ const KINDS: Readonly<Record<number, (data: unknown) => Part[]>> = {
 export const LATER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
   Object.entries(KINDS).map(([type, partsOf]) => [type, ({ data }, conversation) => tellOnce(partsOf(data), conversation)]),
 )
-
-const wordsOf = (read: (data: unknown) => Part[]) => (record: Fields) => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
-
-export const LATER_RECORDS: ConversationRules['records'] = {
-  5: wordsOf(data => inWords(textOf(fieldsOf(data).text))),
-}

@@ -9,6 +9,8 @@ import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import type { Decision } from '@/features/decisions/useDecision'
+import { DEBATE_CARDS, DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
+import { debateTopicRefusal } from '@/features/deepDebate/topic'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
 import { withGenerationNotices } from '@/features/generation/generationNotices'
@@ -17,7 +19,7 @@ import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
-import { LATER_PUSHES, LATER_RECORDS } from './laterKinds'
+import { LATER_PUSHES } from './laterKinds'
 
 const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
 
@@ -33,6 +35,7 @@ function identityInUse() {
 /** How the app's main AI page talks. */
 export const longConversationRules = (
   isDeepThinking: Ref<boolean>,
+  isDeepDebate: Ref<boolean>,
   decision: Decision,
   { actions, feedback, speaker }: ReturnType<typeof useAnswerTools>,
   ownPushes: ConversationRules['pushes'],
@@ -43,9 +46,12 @@ export const longConversationRules = (
     decisionType: decision.scenario?.code,
     ...identityInUse(),
   }),
+  get answer() {
+    return isDeepDebate.value ? debateQuestion : undefined
+  },
   isDeepThinking: () => isDeepThinking.value,
   keepsText: () => isDeepThinking.value,
-  refuse: ({ files }) => decision.refusal(files.length > 0),
+  refuse: ({ text, files }) => decision.refusal(files.length > 0) ?? (isDeepDebate.value ? debateTopicRefusal(text) : undefined),
   onSend({ text }) {
     decision.onSend()
     speaker.onSend()
@@ -53,10 +59,12 @@ export const longConversationRules = (
   },
   onShow(page, stored) {
     isDeepThinking.value = stored?.selectedType === DEEP_THINKING
+    isDeepDebate.value = false
     page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
     if (!stored) return
     decision.choose('')
     void feedback.load(page)
+    void resumeDebatesOf(page.conversation)
   },
   onEnd: (message, isWhole) => isWhole && speaker.onEnd(message),
   onStop: () => speaker.turn(false),
@@ -72,7 +80,7 @@ export const longConversationRules = (
     14: (push, conversation) => [ownPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   }),
-  records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...LATER_RECORDS },
+  records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...DEBATE_RECORDS },
   cards: {
     task: PptGeneratingCard,
     order: AiBeanOrderCard,
@@ -80,5 +88,6 @@ export const longConversationRules = (
     help: HelpCard,
     invitation: InvitationCard,
     analysis: AnalysisCard,
+    ...DEBATE_CARDS,
   },
 })

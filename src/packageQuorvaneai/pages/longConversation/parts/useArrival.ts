@@ -13,11 +13,12 @@ interface Screen {
   page: ConversationPage
   showMessage: (index: number) => void
   isDeepThinking: Ref<boolean>
+  isDeepDebate: Ref<boolean>
   decision: Decision
 }
 
 /** Takes the user to what other pages have sent them here for, else to where they left off. */
-export function useArrival({ page, showMessage, isDeepThinking, decision }: Screen): void {
+export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): void {
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany } = usePage().query
   let isFirst = true
 
@@ -45,6 +46,7 @@ export function useArrival({ page, showMessage, isDeepThinking, decision }: Scre
       'pendingMessageForLongConversation',
     )
     if (left.quorvaneMode) isDeepThinking.value = left.quorvaneMode === 'deep-thinking-plus'
+    if (left.quorvaneDeepDebateSelected) isDeepDebate.value = true
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
     void takeOver(page, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany

@@ -1,0 +1,128 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
+import { clearSessionState } from '@/core/session'
+import { createConversation } from '@/features/conversation/conversation'
+import { fetchStored } from '@/features/conversation/fetchStored'
+import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
+import { startTurn } from '@/features/conversation/turn'
+import { storage } from '@/platform/storage'
+import { FakeSocket } from '@/realtime/fakeSocket'
+import { DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from './inConversation'
+import { debateProgress } from './steps'
+import { debateTopicRefusal } from './topic'
+
+vi.mock('@/platform/socket', async original => ({
+  ...(await original<object>()),
+  openSocket: (options: ConstructorParameters<typeof FakeSocket>[0]) => new FakeSocket(options),
+}))
+vi.mock('@/api/deepDebate', () => ({ createDeepDebate: vi.fn(), cancelDeepDebate: vi.fn(async () => ({})) }))
+vi.mock('@/features/conversation/fetchStored', () => ({ fetchStored: vi.fn(async () => ({ contents: [] })) }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  clearSessionState()
+  vi.clearAllMocks()
+  storage.set('authToken', 'token')
+  storage.set('clientInfo', { clientAccountId: 7 })
+})
+const settle = () => vi.advanceTimersByTimeAsync(10)
+
+let answerCreate: (taskId: string) => void
+
+async function debate(id: string) {
+  const conversation = createConversation(id)
+  vi.mocked(createDeepDebate).mockImplementationOnce(
+    () => new Promise(resolve => (answerCreate = taskId => resolve({ taskId, planning: [] }))),
+  )
+  const message = startTurn(conversation, { text: '投不投？' }, { answer: debateQuestion })
+  const card = message.parts[0]!
+  if (card.kind !== 'deepDebate') throw new Error('No debate has begun')
+  FakeSocket.latest.open()
+  await settle()
+  return { conversation, message, card: card.debate }
+}
+
+const tell = (memoryId: string, taskId: string, more: object, type = 61) =>
+  FakeSocket.latest.receive({ type, data: { memoryId, taskId, ...more } })
+const verdict = (passed: number) => ({
+  phase: 'verify_result',
+  extras: { round_num: 2, passed_so_far: passed, num_verifiers: 5 },
+})
+
+test('a debate takes its own news once, and leaves its report under its card', async () => {
+  const { conversation, message, card } = await debate('a')
+  tell('a', 't1', { phase: 'initial_proposal', llmMessage: '方案' })
+  answerCreate('t1')
+  await settle()
+  for (let i = 0; i < 2; i++) tell('a', 't1', verdict(3))
+  tell('a', 'other', verdict(5))
+  tell('b', 't1', verdict(5))
+  expect(card.steps).toHaveLength(2)
+  expect(debateProgress(card.steps)).toMatchObject({ round: 2, passed: 3, target: 5 })
+  expect(conversation.activities.size).toBe(1)
+
+  tell('a', 't1', { text: '可以投', roundsCompleted: 2 }, 62)
+  expect(message.parts).toMatchObject([{ kind: 'deepDebate' }, { kind: 'debateReport', rounds: 2 }, { resultContent: '可以投' }])
+  expect(conversation.activities.size).toBe(0)
+  expect(FakeSocket.latest.isOpen()).toBe(false)
+})
+
+test('who stops a debate before the server has named it stops it all the same', async () => {
+  const { conversation, card } = await debate('a')
+  for (const { stop } of conversation.activities) expect(stop!()).toBe(false)
+  expect(cancelDeepDebate).not.toHaveBeenCalled()
+  answerCreate('t2')
+  await settle()
+  expect(cancelDeepDebate).toHaveBeenCalledWith('t2')
+  tell('a', 't2', { errorMessage: 'Cancelled' }, 63)
+  expect(card.status).toBe('cancelled')
+})
+
+test('a debate that ends while the line is down is found in the stored conversation, also after a restart', async () => {
+  const { card } = await debate('a')
+  answerCreate('t3')
+  await settle()
+  FakeSocket.latest.end()
+  const record = { type: 5, data: JSON.stringify({ taskId: 't3', text: '结论', rounds: 3 }) }
+  vi.mocked(fetchStored).mockResolvedValue({ memoryId: 'a', contents: [record] })
+  const kept = storage.get('deepDebateContexts')
+  await vi.advanceTimersByTimeAsync(1500)
+  FakeSocket.latest.open()
+  await settle()
+  expect(card.status).toBe('success')
+
+  clearSessionState()
+  storage.set('authToken', 'token')
+  storage.set('clientInfo', { clientAccountId: 7 })
+  storage.set('deepDebateContexts', kept)
+  const reopened = createConversation('a')
+  await resumeDebatesOf(reopened)
+  expect(reopened.activities.size).toBe(1)
+  FakeSocket.latest.open()
+  await settle()
+  expect(reopened.messages[0]!.parts).toMatchObject([{}, { rounds: 3 }, { resultContent: '结论' }])
+})
+
+test('the history gives back the card with its frames, and the report', () => {
+  const frames = [{ type: 61, data: verdict(5) }]
+  const records = [
+    { role: 'USER', content: '投不投？' },
+    { role: 'AI', content: '深度研究完成' },
+    {
+      role: 'AI',
+      type: 5,
+      data: { taskId: 't4', text: '结论', rounds: 2 },
+      debateTranscripts: JSON.stringify({ taskId: 't4', frames }),
+    },
+  ]
+  const [, answer, ...others] = rebuildMessagesFromHistory(records, DEBATE_RECORDS)
+  expect(others).toEqual([])
+  expect(answer!.parts).toMatchObject([{ debate: { taskId: 't4', topic: '投不投？', steps: [{ passed: 5 }, {}] } }, {}, {}])
+})
+
+test.each([
+  ['🎉', '请输入有效文字，不能仅为表情'],
+  ['？？', '请输入有效文字，不能仅为符号'],
+  ['a', undefined],
+  ['', undefined],
+])('the topic %j is answered with %s', (topic, refusal) => expect(debateTopicRefusal(topic)).toBe(refusal))

@@ -1,0 +1,199 @@
+import { reactive } from 'vue'
+import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
+import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { onSessionEnd } from '@/core/session'
+import { toastError } from '@/core/toasts'
+import { fetchStored } from '@/features/conversation/fetchStored'
+import { appState } from '@/platform/app'
+import { onNetworkChange } from '@/platform/device'
+import { showToast } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
+import { currentAgentAccountId } from '@/realtime/agentVocabulary'
+import { DEBATE_FRAME_SUCCESS, getDebateBridgeSocket, type DebateBridgeSocket } from '@/realtime/debateBridgeSocket'
+import { keepSteps, keptSteps, noteDebate, type KeptDebate } from './keptDebates'
+import { readDebateStep, type DebateOutcome, type DebateStep } from './steps'
+
+/** Agents argue about a topic until their answer stands. The server does it; this follows. */
+export interface DeepDebate {
+  /** Empty until the server has taken it on. */
+  taskId: string
+  memoryId: string
+  topic: string
+  status: 'starting' | 'running' | 'create_failed' | DebateOutcome
+  /** What the server wants to do first. */
+  plan: string
+  steps: DebateStep[]
+  /** The user has asked for its end. */
+  isCancelling: boolean
+}
+
+/** What the user reads of the ways that a debate ends. */
+export const DEBATE_ENDS: Partial<Record<DeepDebate['status'], { label: string; hint: string }>> = {
+  success: { label: '研究完成', hint: '点击查看辩论验证过程' },
+  cancelled: { label: '研究终止', hint: '任务取消' },
+  failure: { label: '研究终止', hint: '创建任务失败' },
+  create_failed: { label: '启动失败', hint: '创建任务失败' },
+}
+
+export const isRunning = ({ status }: DeepDebate): boolean => !DEBATE_ENDS[status]
+
+/** Those of this run of the app, the newest first. */
+const debates: DeepDebate[] = []
+const running = (): DeepDebate[] => debates.filter(isRunning)
+
+/** Milliseconds without news until the stored conversation is asked, and until a debate counts as lost. */
+const SILENCE = 30_000
+const PATIENCE = 600_000
+/** How long the news of a cancelled debate may take. */
+const CANCEL_TIME = 10_000
+
+let heardAt = 0
+let watchdog: ReturnType<typeof setInterval> | undefined
+
+/** One channel brings the news of all debates. */
+function listen(): DebateBridgeSocket {
+  const client = getDebateBridgeSocket(currentAgentAccountId())
+  client.on('frame', take)
+  client.on('open', lookForResults)
+  watchdog ??= setInterval(() => void checkSilence(), SILENCE)
+  return client
+}
+
+const openChannel = (): Promise<void> =>
+  new Promise((resolve, reject) => {
+    const client = listen()
+    if (client.isConnected) return resolve()
+    client.on('open', () => resolve())
+    client.on('error', reject)
+    client.connect()
+  })
+
+function reconnect(): void {
+  if (running().length) listen().connect()
+}
+appState.on('show', reconnect)
+onNetworkChange(isOnline => isOnline && reconnect())
+
+function hangUp(): void {
+  clearInterval(watchdog)
+  watchdog = undefined
+  if (currentAgentAccountId()) getDebateBridgeSocket(currentAgentAccountId()).close()
+}
+onSessionEnd(() => {
+  clearInterval(watchdog)
+  watchdog = undefined
+  debates.length = 0
+})
+
+function end(debate: DeepDebate, status: DeepDebate['status']): void {
+  if (!isRunning(debate)) return
+  debate.status = status
+  noteDebate(debate)
+  if (!running().length) hangUp()
+  if (status !== 'success') showToast(DEBATE_ENDS[status]!.hint)
+}
+
+function take(frame: unknown): void {
+  const step = readDebateStep(frame)
+  const { taskId, memoryId, outcome } = step
+  const open = running().filter(debate => debate.memoryId === memoryId)
+  const debate = open.find(one => one.taskId === taskId) ?? open.find(one => !one.taskId)
+  if (!debate || debate.steps.some(({ key }) => key === step.key)) return
+  heardAt = Date.now()
+  debate.steps.push(step)
+  void keepSteps(taskId, debate.steps)
+  if (outcome) end(debate, outcome)
+}
+
+/** A debate that ended while nobody listened has left its report in the conversation. */
+async function lookForResult({ taskId, memoryId }: DeepDebate): Promise<void> {
+  const { contents } = await fetchStored({ memoryId })
+  const result = contents.map(({ type, data }) => ({ type: numberOf(type), data: fieldsOf(jsonOf(data)) }))
+  const report = result.find(({ type, data }) => type === 5 && textOf(data.taskId) === taskId)
+  if (report) take({ type: DEBATE_FRAME_SUCCESS, data: { ...report.data, memoryId } })
+}
+
+const lookForResults = (): Promise<unknown> =>
+  Promise.allSettled(
+    running()
+      .filter(({ taskId }) => taskId)
+      .map(lookForResult),
+  )
+
+async function checkSilence(): Promise<void> {
+  const silence = Date.now() - heardAt
+  if (silence < SILENCE) return
+  reconnect()
+  await lookForResults()
+  if (silence > PATIENCE) for (const debate of running()) end(debate, 'failure')
+}
+
+function enter(given: KeptDebate, steps: DebateStep[] = []): DeepDebate {
+  const debate = reactive<DeepDebate>({ ...given, steps, plan: '', isCancelling: false })
+  debates.unshift(debate)
+  heardAt = Date.now()
+  return debate
+}
+
+async function create(debate: DeepDebate): Promise<void> {
+  try {
+    await openChannel()
+    const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, debate.topic)
+    Object.assign(debate, { taskId, plan: planning[0] ?? '' })
+    if (isRunning(debate)) debate.status = 'running'
+    noteDebate(debate)
+    if (debate.isCancelling) await requestCancel(debate)
+  } catch (failure) {
+    end(debate, answerMessage(failure).includes('Cancelled') ? 'cancelled' : 'create_failed')
+  }
+}
+
+export function startDeepDebate(memoryId: string, topic: string): DeepDebate {
+  const debate = enter({ taskId: '', memoryId, topic, status: 'starting' })
+  void create(debate)
+  return debate
+}
+
+async function requestCancel(debate: DeepDebate): Promise<void> {
+  try {
+    await cancelDeepDebate(debate.taskId)
+    showToast('取消请求已发送')
+    setTimeout(() => end(debate, 'cancelled'), CANCEL_TIME)
+  } catch (failure) {
+    debate.isCancelling = false
+    toastError(failure, '取消失败')
+    // It may have ended unheard.
+    void lookForResults()
+  }
+}
+
+/** The debate goes on until the server says that it has stopped. */
+export function stopDeepDebate(debate: DeepDebate): void {
+  if (debate.isCancelling) return
+  debate.isCancelling = true
+  if (debate.taskId) void requestCancel(debate)
+}
+
+/** What an earlier run of the app has left of a debate. If that still ran, it is followed again. */
+export async function resumeDeepDebate(known: KeptDebate): Promise<DeepDebate> {
+  const steps = await keptSteps(known.taskId)
+  const living = findDeepDebate(known)
+  if (living) return living
+  const debate = enter(known, steps)
+  reconnect()
+  return debate
+}
+
+export const findDeepDebate = ({ taskId, memoryId }: Pick<DeepDebate, 'taskId' | 'memoryId'>): DeepDebate | undefined =>
+  debates.find(debate => (taskId ? debate.taskId === taskId : debate.memoryId === memoryId))
+
+/** Shows how the debate went, or goes. */
+export function openDeepDebate(debate: DeepDebate): void {
+  const { taskId, memoryId, topic } = debate
+  if (!findDeepDebate(debate)) {
+    debates.unshift(debate)
+    noteDebate(debate)
+    void keepSteps(taskId, debate.steps)
+  }
+  openPage(pageUrl('/packageQuorvaneai/pages/deepDebate/deepDebate', { taskId, memoryId, topic }))
+}

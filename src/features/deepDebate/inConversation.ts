@@ -1,0 +1,96 @@
+import { watch } from 'vue'
+import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
+import { splitThinkResult } from '@/features/answers/answerText'
+import { keepConversation } from '@/features/conversation/livingConversations'
+import { storedAnswer } from '@/features/conversation/storedMessages'
+import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
+import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
+import DebateReportHead from './DebateReportHead.vue'
+import DeepDebateCard from './DeepDebateCard.vue'
+import { isRunning, resumeDeepDebate, startDeepDebate, stopDeepDebate, type DeepDebate } from './debates'
+import { keptDebates } from './keptDebates'
+import { readDebateStep, stepsInHistory, type DebateStep } from './steps'
+
+declare module '@/features/conversation/types' {
+  interface Parts {
+    deepDebate: { debate: DeepDebate }
+    /** Stands over the report that a debate has brought. */
+    debateReport: { rounds: number }
+  }
+}
+
+export const DEBATE_CARDS: ConversationRules['cards'] = { deepDebate: DeepDebateCard, debateReport: DebateReportHead }
+
+const reportParts = ({ text, round }: DebateStep): Part[] => [
+  { kind: 'debateReport', rounds: round },
+  { kind: 'answer', ...splitThinkResult(text) },
+]
+
+/** The debate goes on in the conversation, whatever else is said there, and leaves its report under its card. */
+function attach(debate: DeepDebate, message: Message, conversation: Conversation): void {
+  const activity: Activity = {
+    stop({ leaveRunning = false } = {}) {
+      // An answer that was asked for meanwhile goes first.
+      const isAlone = [...conversation.activities].every(other => other === activity || !other.stop)
+      if (leaveRunning || !isAlone) return
+      stopDeepDebate(debate)
+      return false
+    },
+  }
+  const end = conversation.begin(activity)
+  const settle = () => {
+    end()
+    const report = debate.steps.find(({ outcome }) => outcome === 'success')
+    if (report) message.parts.push(...reportParts(report))
+    // The server keeps no debates that have failed.
+    else keepConversation(conversation)
+  }
+  watch(() => isRunning(debate), settle, { once: true, flush: 'sync' })
+}
+
+/** Lets agents argue about the question. */
+export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) => {
+  const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim())
+  sink.add({ kind: 'deepDebate', debate })
+  attach(debate, sink.message, conversation)
+  sink.end()
+  return () => undefined
+}
+
+/** Goes on with the debates that ran in the conversation when the app was closed. */
+export async function resumeDebatesOf(conversation: Conversation): Promise<void> {
+  const isShown = (taskId: string) =>
+    conversation.messages.some(({ parts }) => parts.some(part => part.kind === 'deepDebate' && part.debate.taskId === taskId))
+  for (const known of keptDebates()) {
+    if (known.memoryId !== conversation.id || known.status !== 'running' || isShown(known.taskId)) continue
+    const debate = await resumeDeepDebate(known)
+    if (isShown(known.taskId)) continue
+    conversation.missing = undefined
+    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }), conversation)
+  }
+}
+
+const DEBATE_REPORT = 5
+
+/** The agent's word that a debate has ended; the report that follows says it better. */
+const announcesReport = (record: Fields, next?: Fields): boolean =>
+  textOf(record.content) === '深度研究完成' && Number(next?.type) === DEBATE_REPORT
+
+function storedDebate(record: Fields, index: number, all: readonly Fields[]): Part[] {
+  const data = fieldsOf(jsonOf(record.data))
+  const taskId = textOf(data.taskId, record.taskId)
+  const report = readDebateStep({
+    type: DEBATE_FRAME_SUCCESS,
+    data: { ...data, text: textOf(data.text, record.content), taskId },
+  })
+  if (!report.text) return []
+  const steps = [...stepsInHistory(all, taskId).filter(({ outcome }) => !outcome), report]
+  const topic = textOf(all.slice(0, index).findLast(({ role }) => role === 'USER')?.content)
+  const debate: DeepDebate = { taskId, memoryId: '', topic, status: 'success', plan: '', isCancelling: false, steps }
+  return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(report)]
+}
+
+export const DEBATE_RECORDS: ConversationRules['records'] = {
+  0: (record, index, all) => (announcesReport(record, all[index + 1]) ? [] : storedAnswer(record)),
+  [DEBATE_REPORT]: storedDebate,
+}

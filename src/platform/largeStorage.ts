@@ -1,0 +1,32 @@
+/** Large values, such as transcripts, kept on the phone beside the small ones of `storage`. */
+const STORE = 'values'
+
+let database: Promise<IDBDatabase> | undefined
+
+function open(): Promise<IDBDatabase> {
+  database ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open('large-values', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+  database.catch(() => (database = undefined))
+  return database
+}
+
+async function run<T>(mode: IDBTransactionMode, action: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const transaction = (await open()).transaction(STORE, mode)
+  return new Promise((resolve, reject) => {
+    const request = action(transaction.objectStore(STORE))
+    transaction.oncomplete = () => resolve(request.result)
+    transaction.onabort = transaction.onerror = () => reject(transaction.error)
+  })
+}
+
+/** Nothing here rejects: what cannot be read counts as absent, and what finds no room is not kept. */
+export const largeStorage = {
+  get: <T = unknown>(key: string): Promise<T | undefined> => run('readonly', store => store.get(key)).catch(() => undefined),
+  set: (key: string, value: unknown): Promise<unknown> => run('readwrite', store => store.put(value, key)).catch(() => undefined),
+  remove: (key: string): Promise<void> => run('readwrite', store => store.delete(key)).catch(() => undefined),
+  clear: (): Promise<void> => run('readwrite', store => store.clear()).catch(() => undefined),
+}

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test'
+import { ask, closeConversationGuide, composer, expect as expectSoon, openConversation, test } from './support'
+
+/** Debates take their time. */
+const expect = expectSoon.configure({ timeout: 30_000 })
+test.describe.configure({ timeout: 90_000 })
+
+async function argue(page: Page, topic: string) {
+  await page.getByRole('button', { name: '深度辩论' }).click()
+  await ask(page, topic)
+  await expect(page.getByText('第1轮')).toBeVisible()
+}
+
+async function choose(page: Page, title: string) {
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await page.getByRole('button', { name: title }).click()
+}
+
+test('a deep debate goes on through another conversation and a restart, and leaves a report that shows its way', async ({
+  page,
+}) => {
+  await openConversation(page)
+  await argue(page, '储能项目现在投不投？')
+  await page.getByRole('button', { name: '新建会话' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('Hi~')).toBeVisible()
+  await choose(page, '储能项目')
+  await expect(page.getByText('连续通过 1/3')).toBeVisible()
+
+  await page.reload()
+  await closeConversationGuide(page)
+  await choose(page, '储能项目')
+  await page.getByText('点击查看辩论验证过程').click()
+  await expect(page.getByText('现金流只算到第六个月')).toBeVisible()
+  await expect(page.getByRole('status').filter({ hasText: '研究完成' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '研究报告（已通过辩论验证）' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: '三个前提' })).toBeVisible()
+
+  await page.reload()
+  await closeConversationGuide(page)
+  await choose(page, '储能项目')
+  await expect(page.getByText('2轮 · 1次修正')).toBeVisible()
+  await page.getByText('点击查看辩论验证过程').click()
+  await expect(page.getByText('正方辩论内容需要修正')).toBeVisible()
+})
+
+test('a debate can be stopped, may fail, and needs a topic', async ({ page }) => {
+  await openConversation(page)
+  await argue(page, '慢慢论证扩产')
+  await page.getByRole('button', { name: '停止', exact: true }).click()
+  await expect(page.getByText('取消请求已发送')).toBeVisible()
+  await expect(page.getByText('研究终止')).toBeVisible()
+  await expect(page.getByRole('main').getByText('任务取消')).toBeVisible()
+
+  await composer(page).fill('？？')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByText('请输入有效文字，不能仅为符号')).toBeVisible()
+  await ask(page, '这次会失败')
+  await expect(page.getByRole('main').getByText('创建任务失败')).toBeVisible()
+})
