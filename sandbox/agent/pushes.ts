@@ -14,6 +14,10 @@ export interface Push {
 /** What an account's conversations are told, each by its own channel. "99" is that of the background tasks. */
 const channelsOf = perAccount(() => new Map<string, { log: EventLog<Push>; lines: Set<Line> }>())
 
+const newest = perAccount(() => ({ session: '' }))
+/** The conversation whose channel the account has opened last. */
+export const newestSession = (account: Account): string => newest(account).session
+
 function channelOf(account: Account, sessionId: string) {
   const channels = channelsOf(account)
   const channel = channels.get(sessionId) ?? { log: new EventLog<Push>(), lines: new Set<Line>() }
@@ -32,6 +36,7 @@ export function push(account: Account, sessionId: string, given: Push, reliable 
 
 export function servePushes(socket: WebSocket, sessionId: string, account: Account): void {
   const { log, lines } = channelOf(account, sessionId)
+  if (sessionId !== '99') newest(account).session = sessionId
   const line = new Line(socket, weatherOf(account), text => {
     const { command, lastAckEventId } = fieldsOf(parseJson(text))
     if (command === 'ACK') log.acknowledge(textOf(lastAckEventId))

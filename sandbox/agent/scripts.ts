@@ -187,17 +187,6 @@ const anyOther = (question: string): Script => ({
   suggestions: ['我做工业品贸易，预算 20 万', '给我一张一周计划表'],
 })
 
-const DEBATE = {
-  aidebate: [
-    '我方认为应当先做样板项目。真实的收益数据比任何推演都更有说服力，也能把第一笔投入控制在可承受的范围内。',
-    '对方担心速度，但没有数据的扩张只会放大错误。样板项目只需三个月，这三个月换来的是后续谈判的主动权。',
-  ],
-  aidebateopposition: [
-    '我方不赞成只做样板。窗口期只有一年，等数据齐全时，优质园区已经被签走。应当先锁定资源，再逐步投入。',
-    '用意向书锁定园区、同时用样板验证，两者并不矛盾。对方补充的分期投入回应了我的担心，你说得对。',
-  ],
-}
-
 /** “复述：” makes the agent say what follows, word for word. */
 const ECHO = /^复述[:：]/
 
@@ -211,13 +200,11 @@ const REPORT: Script = {
 2. 运维成本低估了约 15%，建议单独报价。`,
 }
 
-export function scriptFor(question: string, type: string, turnsBefore: number): Script {
+export function scriptFor(question: string, type: string): Script {
   if (ECHO.test(question)) return { words: ECHO, answer: question.replace(ECHO, '') }
   if (type === 'aidialecticalreport') return REPORT
   const maker = kindOfAgent(type)
   if (maker) return scriptOfMaker(question, maker)
-  const speeches = DEBATE[type as keyof typeof DEBATE]
-  if (speeches) return { words: /./, answer: speeches[Math.min(turnsBefore, speeches.length - 1)]! }
   return SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(question)
 }
 

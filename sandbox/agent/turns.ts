@@ -13,6 +13,7 @@ import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
+import { concludeDebate, isDebate, speechFor } from './speeches'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
 
@@ -31,6 +32,8 @@ export interface Turn {
   memoryId: string
   type: string
   question: string
+  /** What a debate is about. */
+  report: string
   /** Asked before: its answer is paid for when it comes, or is to be another one. */
   isRepeated: boolean
   /** The kind of decision that it is to be analysed as. */
@@ -55,7 +58,7 @@ function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown):
 }
 
 async function answer(account: Account, turn: Turn): Promise<void> {
-  const { question, type, memoryId, decisionType } = turn
+  const { question, type, memoryId, report, decisionType } = turn
   const earlier = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn)
   const step =
     type === 'humanMachine' &&
@@ -64,7 +67,8 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       question,
       earlier.map(other => other.question),
     )
-  const script = step || (decisionType ? decisionScript(decisionType) : scriptFor(question, type, earlier.length))
+  const debate = isDebate(type) && speechFor(type, earlier.length, report)
+  const script = step || debate || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
@@ -93,6 +97,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
+  if (type === 'aidebateopposition') concludeDebate(account, memoryId, script.answer, report)
   if (decisionType && !script.pushes) return void startAnalysis(account, memoryId, question)
   for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
     push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })
@@ -112,6 +117,7 @@ function begin(account: Account, frame: Fields): Turn {
     memoryId,
     type: textOf(frame.type),
     question,
+    report: textOf(frame.report),
     isRepeated: turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
     decisionType: textOf(frame.decisionType) || guessedDecision(frame),
     answer: '',

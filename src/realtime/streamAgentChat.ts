@@ -23,16 +23,18 @@ export interface AgentAnswer {
   close: () => void
 }
 
-/** Takes the channel from whoever asked before: only the latest prompt is reported. */
-let detachOlder = (): void => undefined
+/** Take a channel from whoever asked there before: only its latest prompt is reported. */
+const detachOlder = new WeakMap<AgentChatSocket, () => void>()
 
 /**
  * Asks the agent service and reports the answer as it streams in, until `onComplete` or `onFail` ends it. Breaks of the
  * connection go unnoticed. `connection.cancelActiveTurn` stops the answer; then neither of the two comes.
  */
-export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks): AgentAnswer {
-  const account = currentAgentAccountId()
-  const connection = getAgentChatSocket(account)
+export function streamAgentChat(
+  prompt: AgentPrompt,
+  callbacks: AnswerCallbacks,
+  connection = getAgentChatSocket(currentAgentAccountId()),
+): AgentAnswer {
   const start = { ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
   let isSent = false
   let isOver = false
@@ -65,7 +67,7 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     end(() => callbacks.onReplaced?.(reason))
   }
 
-  detachOlder()
+  detachOlder.get(connection)?.()
   const detachments = [
     connection.on('MESSAGE_CHUNK', takingAll(take)),
     connection.on('MESSAGE_COMPLETE', takingAll(complete)),
@@ -73,9 +75,9 @@ export function streamAgentChat(prompt: AgentPrompt, callbacks: AnswerCallbacks)
     connection.on('lost', replaced),
     connection.on('ended', replaced),
   ]
-  detachOlder = replaced
+  detachOlder.set(connection, replaced)
 
-  if (account) {
+  if (currentAgentAccountId()) {
     // What still waits to be sent belongs to an older prompt, and this one takes its place.
     if (!connection.isConnected) connection.forgetTurn()
     connection.connect({

@@ -1,0 +1,176 @@
+import { markRaw, reactive, shallowReactive } from 'vue'
+import { textOf } from '@/core/answer'
+import { onSessionEnd, session } from '@/core/session'
+import { AnswerText } from '@/features/answers/answerText'
+import { plainTextOf } from '@/features/answers/plainText'
+import type { ConversationRules } from '@/features/conversation/types'
+import { pause } from '@/platform/pause'
+import { AgentChatSocket } from '@/realtime/agentChatSocket'
+import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
+import { getAgentCommonSocket } from '@/realtime/channels'
+import { takingAll } from '@/realtime/listeners'
+import { currentAgentSessionId, newMemoryId } from '@/realtime/memoryId'
+import { streamAgentChat } from '@/realtime/streamAgentChat'
+import { isAgreementReply } from './agreement'
+
+/** The opposition questions the plan, the square defends it. */
+export type DebateSide = 'opposition' | 'square'
+
+export interface DebateMessage {
+  side: DebateSide | 'givenPlan' | 'finalPlan'
+  content: string
+  isTyping: boolean
+  /** Nothing came of the turn. */
+  isFailed: boolean
+}
+
+/** Two AIs argue about a plan. They go on whatever page is open. */
+export interface Debate {
+  plan: string
+  messages: DebateMessage[]
+  /** One opposition turn and the answer to it. */
+  round: number
+  /** How it ended, if it has. */
+  end?: 'agreement' | 'limit'
+  /** The conversation that the plan comes from; the final plan arrives there. */
+  readonly memoryId: string
+  /** Each side has a conversation of its own, both over a channel that no other prompt uses. */
+  readonly memoryIds: Readonly<Record<DebateSide, string>>
+  readonly channel: AgentChatSocket
+}
+
+/** The debate that there is, running or ended. While its page is not on the screen it is put aside. */
+export const debateSessionStore = shallowReactive({ debate: undefined as Debate | undefined, isMinimized: false })
+
+const TYPES = { opposition: 'aidebateopposition', square: 'aidebate' } as const
+const FINAL_PLAN = AGENT_SOCKET_TYPES.DIALECTICAL_REPORT
+const DEBATE_ROUND_LIMIT = 10
+const PAUSE = 1500
+/** How long a side may be silent, in milliseconds. */
+const TIME_LIMIT = 120_000
+
+const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate
+
+/** Begins a debate on the plan, in place of any other. */
+export function startDebate(plan: string): void {
+  endDebate()
+  const opposition = newMemoryId()
+  let square = opposition
+  while (square === opposition) square = newMemoryId()
+  const debate: Debate = reactive({
+    plan,
+    messages: [],
+    round: 0,
+    memoryId: currentAgentSessionId(),
+    memoryIds: { opposition, square },
+    channel: markRaw(new AgentChatSocket(session.clientId)),
+  })
+  debateSessionStore.debate = debate
+  void argue(debate)
+}
+
+/** Ends the debate and forgets it. */
+export function endDebate(): void {
+  const { debate } = debateSessionStore
+  Object.assign(debateSessionStore, { debate: undefined, isMinimized: false })
+  debate?.channel.cancelActiveTurn()
+  debate?.channel.close()
+}
+onSessionEnd(endDebate)
+
+async function argue(debate: Debate): Promise<void> {
+  while (!isOver(debate) && !debate.end) {
+    debate.round++
+    const objection = await takeTurn(debate, 'opposition')
+    if (isAgreementReply(objection)) debate.end = 'agreement'
+    else {
+      await pause(PAUSE)
+      if (!isOver(debate)) await takeTurn(debate, 'square')
+      if (debate.round === DEBATE_ROUND_LIMIT) debate.end = 'limit'
+      else await pause(PAUSE)
+    }
+  }
+}
+
+/** Answers what was said; nothing when the side had no words. */
+async function takeTurn(debate: Debate, side: DebateSide): Promise<string> {
+  debate.messages.push({ side, content: '', isTyping: true, isFailed: false })
+  const message = debate.messages.at(-1)!
+  // A broken turn gets a second try.
+  message.isFailed = !(await speak(debate, message, side)) && !isOver(debate) && !(await speak(debate, message, side))
+  message.isTyping = false
+  return message.isFailed ? '' : message.content
+}
+
+/** The newest argument of the other side; a debate begins with a mere sign. */
+function argumentFor({ messages, round, plan }: Debate, side: DebateSide): string {
+  if (side === 'opposition' && round === 1) return '1'
+  const argument = messages.findLast(said => said.side === (side === 'square' ? 'opposition' : 'square') && !said.isFailed)
+  return plainTextOf(argument?.content || plan)
+}
+
+/** Writes what the AI says into the message; false when it broke off. */
+function speak(debate: Debate, message: DebateMessage, side: DebateSide): Promise<boolean> {
+  const text = new AnswerText()
+  message.content = ''
+  return new Promise(resolve => {
+    const fail = () => {
+      clearTimeout(watchdog)
+      resolve(false)
+    }
+    const giveUp = () => {
+      debate.channel.cancelActiveTurn()
+      fail()
+    }
+    let watchdog = setTimeout(giveUp, TIME_LIMIT)
+    streamAgentChat(
+      {
+        memoryId: debate.memoryIds[side],
+        type: TYPES[side],
+        userMessage: argumentFor(debate, side),
+        report: debate.plan || undefined,
+      },
+      {
+        onChunkReceived(chunk) {
+          clearTimeout(watchdog)
+          watchdog = setTimeout(giveUp, TIME_LIMIT)
+          message.content = text.take(chunk).parts().resultContent
+        },
+        onComplete() {
+          clearTimeout(watchdog)
+          message.content = text.take().parts().resultContent
+          resolve(!!message.content)
+        },
+        onFail: fail,
+        onReplaced: fail,
+      },
+      debate.channel,
+    )
+  })
+}
+
+/** Shows what the AI made of the plan, beside the plan as it was. */
+export function showFinalPlan(data: unknown): void {
+  const { debate } = debateSessionStore
+  const content = textOf(data)
+  if (!debate || !content || debate.messages.some(({ side }) => side === 'finalPlan')) return
+  const card = { isTyping: false, isFailed: false }
+  debate.messages.push({ side: 'givenPlan', content: debate.plan, ...card }, { side: 'finalPlan', content, ...card })
+}
+
+const takePlan = takingAll<AgentCommonFrame>(({ type, data }) => Number(type) === FINAL_PLAN && showFinalPlan(data))
+
+/**
+ * The final plan arrives in the conversation that the first one comes from. Call it whenever the debate comes to the screen:
+ * another page may have closed the channel. What was missed comes again.
+ */
+export function awaitFinalPlan(): void {
+  const { debate } = debateSessionStore
+  if (!debate) return
+  const channel = getAgentCommonSocket(undefined, debate.memoryId)
+  channel.on('message', takePlan)
+  if (!channel.isActive) channel.connect()
+}
+
+/** For the pages whose reports are debated: there the plan may arrive while the debate is put aside. */
+export const DEBATE_PUSHES: ConversationRules['pushes'] = { [FINAL_PLAN]: ({ data }) => showFinalPlan(data) }
