@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ask, closeConversationGuide, composer, expect as expectSoon, openConversation, test } from './support'
+import { ask, closeConversationGuide, comeBack, composer, expect as expectSoon, openConversation, test } from './support'
 
 /** Debates take their time. */
 const expect = expectSoon.configure({ timeout: 30_000 })
@@ -58,4 +58,22 @@ test('a debate can be stopped, may fail, and needs a topic', async ({ page }) =>
   await expect(page.getByText('请输入有效文字，不能仅为符号')).toBeVisible()
   await ask(page, '这次会失败')
   await expect(page.getByRole('main').getByText('创建任务失败')).toBeVisible()
+})
+
+test('two AIs go on arguing while the user does other things, and are found finished with their plan', async ({ page }) => {
+  await openConversation(page)
+  const open = (path: string) => page.evaluate(to => void (location.hash = to), `/packageDecision/pages/${path}`)
+  await open(`debate/debate?initialMessage=${encodeURIComponent('## 样板方案\n首期投入 260 万元')}`)
+  await expect(page.getByText('样板失败时谁来承担损失')).toBeVisible()
+  await page.getByRole('button', { name: '收起辩论' }).click()
+  await ask(page, '复述：与辩论无关。')
+  await expect(page.getByRole('main').getByText('与辩论无关。', { exact: true })).toBeVisible()
+  await comeBack(page)
+
+  await open('treedialectical/treedialectical')
+  await page.getByRole('button', { name: '决策PK' }).click()
+  await expect(page.getByText('反方表示认同对方方案，辩论自然结束。')).toBeVisible()
+  await expect(page.getByText('经过3轮精彩辩论')).toBeVisible()
+  await expect(page.getByText('最终方案')).toBeVisible()
+  await expect(page.getByText('先签意向书，锁定资源')).toBeVisible()
 })

@@ -7,8 +7,8 @@ export const atWork = new Set<Conversation>()
 
 /** Those that show more than the server stores of them. */
 const kept = new Set<Conversation>()
-export const keepConversation = (conversation: Conversation): unknown => kept.add(conversation)
-export const releaseConversation = (conversation: Conversation): unknown => kept.delete(conversation)
+export const keepConversation = (conversation: Conversation): void => void kept.add(conversation)
+export const releaseConversation = (conversation: Conversation): void => void kept.delete(conversation)
 
 onSessionEnd(() => {
   atWork.clear()

@@ -103,6 +103,18 @@ test('a debate that ends while the line is down is found in the stored conversat
   expect(reopened.messages[0]!.parts).toMatchObject([{}, { rounds: 3 }, { resultContent: '结论' }])
 })
 
+test('a debate that has failed stands under its question after a restart', async () => {
+  storage.set('deepDebateContexts', [{ taskId: 't5', memoryId: 'a', topic: '投不投？', status: 'cancelled' }])
+  const [question, later] = ['投不投？', '那就先等等'].map(text => ({
+    role: 'user' as const,
+    parts: [{ kind: 'text' as const, text }],
+  }))
+  const reopened = createConversation('a', [question!, later!])
+  await resumeDebatesOf(reopened)
+  expect(reopened.messages[1]!.parts).toMatchObject([{ debate: { status: 'cancelled' } }])
+  expect(reopened.activities.size).toBe(0)
+})
+
 test('the history gives back the card with its frames, and the report', () => {
   const frames = [{ type: 61, data: verdict(5) }]
   const records = [

@@ -37,7 +37,7 @@ export const DEBATE_ENDS: Partial<Record<DeepDebate['status'], { label: string; 
 
 export const isRunning = ({ status }: DeepDebate): boolean => !DEBATE_ENDS[status]
 
-/** Those of this run of the app, the newest first. */
+/** Those that the user has followed or read since they opened the app, the newest first. */
 const debates: DeepDebate[] = []
 const running = (): DeepDebate[] => debates.filter(isRunning)
 
@@ -77,7 +77,7 @@ onNetworkChange(isOnline => isOnline && reconnect())
 function hangUp(): void {
   clearInterval(watchdog)
   watchdog = undefined
-  if (currentAgentAccountId()) getDebateBridgeSocket(currentAgentAccountId()).close()
+  getDebateBridgeSocket(currentAgentAccountId()).close()
 }
 onSessionEnd(() => {
   clearInterval(watchdog)
@@ -86,7 +86,7 @@ onSessionEnd(() => {
 })
 
 function end(debate: DeepDebate, status: DeepDebate['status']): void {
-  if (!isRunning(debate)) return
+  if (!running().includes(debate)) return
   debate.status = status
   noteDebate(debate)
   if (!running().length) hangUp()
@@ -139,6 +139,8 @@ async function create(debate: DeepDebate): Promise<void> {
   try {
     await openChannel()
     const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, debate.topic)
+    // The user may have signed out meanwhile.
+    if (!debates.includes(debate)) return
     Object.assign(debate, { taskId, plan: planning[0] ?? '' })
     if (isRunning(debate)) debate.status = 'running'
     noteDebate(debate)

@@ -28,6 +28,7 @@ const reportParts = ({ text, round }: DebateStep): Part[] => [
 
 /** The debate goes on in the conversation, whatever else is said there, and leaves its report under its card. */
 function attach(debate: DeepDebate, message: Message, conversation: Conversation): void {
+  if (!isRunning(debate)) return keepConversation(conversation)
   const activity: Activity = {
     stop({ leaveRunning = false } = {}) {
       // An answer that was asked for meanwhile goes first.
@@ -57,16 +58,19 @@ export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) =>
   return () => undefined
 }
 
-/** Goes on with the debates that ran in the conversation when the app was closed. */
+/** Shows the debates that the server tells nothing of: those that ran when the app was closed go on, others have failed. */
 export async function resumeDebatesOf(conversation: Conversation): Promise<void> {
+  const { messages } = conversation
   const isShown = (taskId: string) =>
-    conversation.messages.some(({ parts }) => parts.some(part => part.kind === 'deepDebate' && part.debate.taskId === taskId))
-  for (const known of keptDebates()) {
-    if (known.memoryId !== conversation.id || known.status !== 'running' || isShown(known.taskId)) continue
+    messages.some(({ parts }) => parts.some(part => part.kind === 'deepDebate' && part.debate.taskId === taskId))
+  for (const known of keptDebates().reverse()) {
+    if (known.memoryId !== conversation.id || known.status === 'success' || isShown(known.taskId)) continue
     const debate = await resumeDeepDebate(known)
     if (isShown(known.taskId)) continue
-    conversation.missing = undefined
-    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }), conversation)
+    const question = messages.findLastIndex(({ parts }) => parts.some(part => part.kind === 'text' && part.text === known.topic))
+    const next = question < 0 ? undefined : messages[question + 1]
+    if (!next) conversation.missing = undefined
+    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }, next), conversation)
   }
 }
 
