@@ -62,15 +62,16 @@ test('a debate can be stopped, may fail, and needs a topic', async ({ page }) =>
 
 test('two AIs go on arguing while the user does other things, and are found finished with their plan', async ({ page }) => {
   await openConversation(page)
-  const open = (path: string) => page.evaluate(to => void (location.hash = to), `/packageDecision/pages/${path}`)
-  await open(`debate/debate?initialMessage=${encodeURIComponent('## 样板方案\n首期投入 260 万元')}`)
+  const open = (path: string) => page.evaluate(to => void (location.hash = to), `/${path}`)
+  await open(`packageDecision/pages/debate/debate?initialMessage=${encodeURIComponent('## 样板方案\n首期投入 260 万元')}`)
   await expect(page.getByText('样板失败时谁来承担损失')).toBeVisible()
   await page.getByRole('button', { name: '收起辩论' }).click()
+  await open('packageQuorvaneai/pages/longConversation/longConversation')
   await ask(page, '复述：与辩论无关。')
   await expect(page.getByRole('main').getByText('与辩论无关。', { exact: true })).toBeVisible()
   await comeBack(page)
 
-  await open('treedialectical/treedialectical')
+  await open('packageDecision/pages/treedialectical/treedialectical')
   await page.getByRole('button', { name: '决策PK' }).click()
   await expect(page.getByText('反方表示认同对方方案，辩论自然结束。')).toBeVisible()
   await expect(page.getByText('经过3轮精彩辩论')).toBeVisible()
