@@ -1,5 +1,15 @@
 import type { Page } from '@playwright/test'
-import { ask, closeConversationGuide, comeBack, composer, expect as expectSoon, openConversation, test } from './support'
+import {
+  ask,
+  closeConversationGuide,
+  comeBack,
+  composer,
+  expect as expectSoon,
+  newPhone,
+  openConversation,
+  storeSession,
+  test,
+} from './support'
 
 /** Debates take their time. */
 const expect = expectSoon.configure({ timeout: 30_000 })
@@ -60,18 +70,22 @@ test('a debate can be stopped, may fail, and needs a topic', async ({ page }) =>
   await expect(page.getByRole('main').getByText('创建任务失败')).toBeVisible()
 })
 
-test('two AIs go on arguing while the user does other things, and are found finished with their plan', async ({ page }) => {
-  await openConversation(page)
-  const open = (path: string) => page.evaluate(to => void (location.hash = to), `/${path}`)
-  await open(`packageDecision/pages/debate/debate?initialMessage=${encodeURIComponent('## 样板方案\n首期投入 260 万元')}`)
+test('two AIs argue about a report while the user talks on, and are found finished with their plan', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.addInitScript(() => localStorage.setItem('quorvaneMode', '"deep-decision"'))
+  await page.goto('/#/packageQuorvaneai/pages/generateContent/generateContent?type=aiAgentReport')
+  const field = page.getByPlaceholder('请输入您想要咨询的问题...').first()
+  await field.fill('储能市场该不该进？')
+  await page.getByRole('button', { name: '发送' }).click()
+  await page.getByRole('button', { name: '分析报告' }).click()
+  await page.getByText('如果你想要深入了解').click()
   await expect(page.getByText('样板失败时谁来承担损失')).toBeVisible()
   await page.getByRole('button', { name: '收起辩论' }).click()
-  await open('packageQuorvaneai/pages/longConversation/longConversation')
-  await ask(page, '复述：与辩论无关。')
+
+  await field.fill('复述：与辩论无关。')
+  await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByRole('main').getByText('与辩论无关。', { exact: true })).toBeVisible()
   await comeBack(page)
-
-  await open('packageDecision/pages/treedialectical/treedialectical')
   await page.getByRole('button', { name: '决策PK' }).click()
   await expect(page.getByText('反方表示认同对方方案，辩论自然结束。')).toBeVisible()
   await expect(page.getByText('经过3轮精彩辩论')).toBeVisible()

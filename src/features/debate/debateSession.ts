@@ -51,6 +51,8 @@ const TIME_LIMIT = 120_000
 
 const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate
 
+export const isDebating = (): boolean => !!debateSessionStore.debate && !debateSessionStore.debate.end
+
 /** Begins a debate on the plan, in place of any other. */
 export function startDebate(plan: string): void {
   endDebate()
