@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { reportImError } from '@/api/im'
+import { fieldsOf } from '@/core/answer'
 import { appEvents, type AppEvents } from '@/core/events'
 import { isLoggedIn } from '@/core/session'
 import { isAppInFront } from '@/platform/app'
@@ -19,6 +20,7 @@ const MAX_ATTEMPTS = 10
 const READY_PATIENCE_MS = 5000
 /** Stored when the user has signed in to the chat service elsewhere, until somebody takes notice. */
 const KICKED_OUT_KEY = 'im_kicked_out'
+const SIGNATURE_EXPIRED = 'userSigExpired'
 
 export const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
 
@@ -223,7 +225,8 @@ export class ImConnection extends ImListeners {
 
   private leaveKickedOut(data: unknown): void {
     this.reportIMError('kickedOut', data)
-    storage.set(KICKED_OUT_KEY, true)
+    // With a new signature the user comes back by themselves.
+    storage.set(KICKED_OUT_KEY, fieldsOf(data).type !== SIGNATURE_EXPIRED)
     this.reset()
     this.forgetListeners()
     this.tellDisconnected('kicked_out')

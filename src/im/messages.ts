@@ -58,7 +58,7 @@ const wordsOf = (error: unknown): string => textOf(fieldsOf(error).message)
 
 /** The user's signature has expired, or an id is none. */
 export const isIdentityRefused = (error: unknown): boolean =>
-  codeOf(error) === 20003 || wordsOf(error).includes('Invalid sender or receiver identifier')
+  [20003, 70001].includes(codeOf(error)) || wordsOf(error).includes('Invalid sender or receiver identifier')
 
 /** Another word for the user; the app still knows the error by its code. */
 const reworded = (error: unknown, message: string): Error => Object.assign(new Error(message), { code: codeOf(error) })
