@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { adjustDecisionAnalysis, selectDecisionVersion, stopDecisionAnalysis } from '@/api/decisions'
 import { createConversation } from '@/features/conversation/conversation'
+import { answerTextOf } from '@/features/conversation/messageText'
 import { ORDER_PUSHES } from '@/features/generation/orders'
 import { shownOverlays, shownToast } from '@/platform/feedback'
 import { analysesIn, ANALYSIS_RECORDS, analysisPushes } from './analyses'
@@ -16,7 +17,7 @@ const ids = { projectId: 'p', taskId: 't' }
 const report = (version_id: string, rent: number) => ({
   version_id,
   status: 2,
-  result: JSON.stringify({ parameters: [{ name: 'rent', default: rent }] }),
+  result: JSON.stringify({ report: { executive_summary: `租金 ${rent}` }, parameters: [{ name: 'rent', default: rent }] }),
 })
 
 let conversation = createConversation()
@@ -54,6 +55,7 @@ test('a plan takes the place of its offer, advances, and becomes the report', ()
   for (let times = 0; times < 2; times++) push(22, { versions, selectVerdionId: 'b' })
   expect(shown()).toMatchObject({ steps: [], selected: 1, versions: [{ version_id: 'a' }, { version_id: 'b' }] })
   expect(onReport.mock.calls).toEqual([[0, true]])
+  expect(answerTextOf(conversation.messages[0]!)).toBe('租金 3')
 })
 
 test('changed assumptions are computed once, and known ones not at all', async () => {

@@ -2,7 +2,14 @@ import { selectDecisionVersion } from '@/api/decisions'
 import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isDecision } from '@/features/generation/kinds'
-import { isFinished, isGenerating, normalizeDecisionVersions, textsOf, type DecisionAnalysisVersion } from './reportModel'
+import {
+  isFinished,
+  isGenerating,
+  normalizeDecisionVersions,
+  readSummary,
+  textsOf,
+  type DecisionAnalysisVersion,
+} from './reportModel'
 
 /** A decision that the service analyses: first its plan, then the report. */
 export interface DecisionAnalysis {
@@ -18,7 +25,8 @@ export interface DecisionAnalysis {
 
 declare module '@/features/conversation/types' {
   interface Parts {
-    analysis: { analysis: DecisionAnalysis }
+    /** `text` is the summary on the screen, to be quoted, read aloud and shown to others. */
+    analysis: { analysis: DecisionAnalysis; readonly text: string }
   }
 }
 
@@ -32,6 +40,15 @@ export const analysesIn = ({ messages }: Conversation): DecisionAnalysis[] =>
 
 export const messageOf = (conversation: Conversation, analysis: DecisionAnalysis): Message | undefined =>
   conversation.messages.find(({ parts }) => parts.some(part => isAnalysis(part) && part.analysis === analysis))
+
+const analysisPart = (given: DecisionAnalysis): Part<'analysis'> => ({
+  kind: 'analysis',
+  analysis: given,
+  get text() {
+    const { versions, selected } = this.analysis
+    return readSummary(versions[selected]?.resultParsed ?? {})
+  },
+})
 
 const idsOf = (data: Fields) => ({ projectId: textOf(data.projectId), taskId: textOf(data.taskId, data.id) })
 type Ids = ReturnType<typeof idsOf>
@@ -75,7 +92,7 @@ const isDecisionOrder = (part: Part): boolean => part.kind === 'order' && isDeci
 /** The plan takes the place of the offer that it was paid with. */
 function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis): Message {
   const offers = conversation.messages.filter(({ parts }) => parts.some(isDecisionOrder))
-  const message = { role: 'ai' as const, parts: [{ kind: 'analysis' as const, analysis }] }
+  const message = { role: 'ai' as const, parts: [analysisPart(analysis)] }
   const offer = offers.pop()
   for (const other of offers) conversation.remove(other)
   return offer ? conversation.replace(offer, message) : conversation.add(message)
@@ -162,7 +179,7 @@ function storedAnalysis(record: Fields): Part[] {
     versions: steps.length ? [] : versions,
     selected: selectedOf(data, versions),
   }
-  return [{ kind: 'analysis', analysis }]
+  return [analysisPart(analysis)]
 }
 
 export const ANALYSIS_RECORDS: ConversationRules['records'] = { 4: storedAnalysis, 22: storedAnalysis, 23: storedAnalysis }

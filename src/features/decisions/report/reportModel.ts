@@ -103,6 +103,7 @@ export function resolveAnalysisPlan(result: DecisionAnalysisResult): Fields {
   return isPlanned ? plan : { ...plan, parameters: result.parameters }
 }
 
+export const readSummary = (result: DecisionAnalysisResult): string => textOf(fieldsOf(result.report).executive_summary)
 export const reportPdfUrl = ({ pdfUrl, pdf_url }: DecisionAnalysisResult): string => textOf(pdfUrl, pdf_url)
 
 const RISK_TOOL_ORDER = ['risk_matrix', 'monte_carlo_risk', 'risk_analysis']

@@ -134,5 +134,3 @@ export function readQuantities(result: DecisionAnalysisResult, compared?: Compar
   const isEmpty = !charts.length && !metrics.length && !notes.length
   return isEmpty ? undefined : { charts, metrics, notes, compared: compared?.name }
 }
-
-export const readSummary = (result: DecisionAnalysisResult): string => textOf(fieldsOf(result.report).executive_summary)
