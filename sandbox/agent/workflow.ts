@@ -30,7 +30,8 @@ export function workflowStep(account: Account, question: string, earlier: readon
 
   if (/^复述|协议错误|没有回应/.test(question)) return undefined
   if (question.startsWith('创建项目')) {
-    plansOf(account).unshift({ id: 7000 + Math.floor(Math.random() * 1000), name: goal })
+    const plans = plansOf(account)
+    plans.unshift({ id: 7001 + plans.length, name: goal })
     return step(
       '方案、团队和任务都已确认，可以立项。',
       `项目创建成功\n\n项目名称：**${goal}**\n\n负责人会在任务看板里看到自己的任务。`,
