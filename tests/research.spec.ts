@@ -28,16 +28,21 @@ test('research goes from a question to a report, and on the next day it is a new
   await expect(report(page)).toHaveCount(0)
 })
 
-test('a stored research goes on until the user begins anew', async ({ page }) => {
+test('a stored research goes on to its debate, until the user begins anew', async ({ page }) => {
   await storeSession(page, '13800006688')
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
   await press(page, '历史对话')
   await page.getByRole('button', { name: /^自建仓库/ }).click()
   await expect(page).toHaveURL(/researchDebate/)
   await press(page, '分析报告')
-  await expect(report(page)).toBeVisible()
+  await report(page).click()
+  await expect(page).toHaveURL(/debate\/debate/)
+  await press(page, '返回')
+  const debate = page.getByRole('button', { name: '决策PK' })
+  await expect(debate).toBeVisible()
   await press(page, '新建会话')
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('新会话已创建')).toBeVisible()
   await expect(report(page)).toHaveCount(0)
+  await expect(debate).toHaveCount(0)
 })
