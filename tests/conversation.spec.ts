@@ -162,7 +162,7 @@ test('who runs out of quota is told once', async ({ page }) => {
   const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
   const push = (type: number, data?: object) =>
     page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type, data } })
-  await push(25)
+  await push(25, { quotaType: 'TOKEN', tokenBase: 0, tokenOther: 470_000, tokenSrc: 1_000_000 })
   await expect(warning).toBeVisible()
   await expect(page.getByText('TOKEN即将耗尽')).toHaveCount(1)
 })

@@ -146,7 +146,7 @@ test('a visitor whom the landing page leads to the registration keeps the invita
 test('whoever has let the AI make something may invite friends, and hears when one has registered', async ({ page }) => {
   const { phone, accountId } = await openConversation(page)
   const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
-  for (const url of ['https://a.cn/1.png', 'https://a.cn/2.png'])
+  for (const url of [1, 2, 3, 4].map(i => `https://a.cn/${i}.png`))
     await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 50, data: [url] } })
   await expect(page.getByRole('button', { name: '去微信邀请好友' })).toHaveCount(1)
   await expect(page.getByText('+2')).toBeVisible()

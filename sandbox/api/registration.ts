@@ -14,7 +14,7 @@ const CHANNELS: Record<string, { img01: string; img02: string }> = {
   PLAIN: { img01: '/static/kpbg3.png', img02: '' },
 }
 
-const asked = new Set<Account>()
+const made = new Map<Account, number>()
 
 export default {
   open: new Hono()
@@ -33,9 +33,9 @@ export default {
     const { userId, noticeType } = await c.req.json<{ userId: string; noticeType?: string }>()
     if (!accounts.some(account => account.id === Number(userId))) return c.json(refuse('邀请人不存在'))
     if (!noticeType) return c.json(ok())
-    // Nobody is asked twice to invite friends.
-    const skipped = asked.has(c.var.account)
-    asked.add(c.var.account)
-    return c.json(ok({ skipped }))
+    // Whoever has made three things is asked to invite friends.
+    const count = (made.get(c.var.account) ?? 0) + 1
+    made.set(c.var.account, count)
+    return c.json(ok({ skipped: count !== 3 }))
   }),
 } satisfies Family

@@ -74,8 +74,9 @@ async function notifyGenerationSuccess(push: Push, conversation: Conversation): 
     if (!(await pushGenerationSuccess(session.accountId, made.type))) return
     const rewards = await getRewardDrawConfig()
     whenIdle(conversation, () => {
-      const isAsked = conversation.messages.at(-1)?.parts.some(({ kind }) => kind === 'invitation')
-      if (!isAsked) conversation.add({ role: 'ai', parts: [{ kind: 'invitation', rewards }] })
+      const last = conversation.messages.at(-1)
+      if (last && !last.parts.some(({ kind }) => kind === 'invitation'))
+        conversation.add({ role: 'ai', parts: [{ kind: 'invitation', rewards }] })
     })
   } catch {
     told.delete(key)
