@@ -30,7 +30,7 @@ export function scriptOfMaker(question: string, { name, selectedType }: Generati
 - **内容**：${subjectOf(question)}
 - **形式**：${name}，中文，商务风格
 
-确认后我就开始制作，您可以离开此页面。`,
+${asks.length ? '还有几点想和您确认。' : '确认后我就开始制作，您可以离开此页面。'}`,
     pushes: asks.length ? asks : [{ type: selectedType!, data: { demandGeneration: subjectOf(question) } }],
   }
 }

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { toastError } from '@/core/toasts'
+import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -40,6 +41,9 @@ export function useShownConversation(rules: ConversationRules) {
     follow()
   })
   onPageHide(() => (isInFront.value = false))
+  useSeenTasks(() =>
+    shown.value.messages.flatMap(({ parts }) => parts.flatMap(part => (part.kind === 'task' ? part.task.id : []))),
+  )
 
   function show(conversation: Conversation) {
     openings++

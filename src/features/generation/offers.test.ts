@@ -58,3 +58,22 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   conversation.remove(card)
   expect(findRunningWork(conversation)).toMatchObject({ kind: 'task' })
 })
+
+test('the quota may stop the same work twice', async () => {
+  const { conversation, offer } = conversationWithOffer()
+  const stop = () => {
+    withdrawConfirmation(conversation)
+    conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }] })
+    return Promise.resolve('')
+  }
+  for (let i = 0; i < 2; i++) {
+    vi.mocked(confirmGeneration).mockImplementationOnce(stop)
+    await confirmOffer(offer, conversation)
+    expect(offer.isConfirmed).toBe(false)
+    expect(conversation.messages).toHaveLength(2)
+  }
+  vi.mocked(confirmGeneration).mockResolvedValueOnce('')
+  await confirmOffer(offer, conversation)
+  expect(conversation.messages).toHaveLength(1)
+  expect(findRunningWork(conversation)).toBe(offer)
+})

@@ -3,6 +3,7 @@ import { isRunningTask } from '@/core/executionRecords'
 import { toastError } from '@/core/toasts'
 import { keepConversation, releaseConversation, whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
+import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { showToast } from '@/platform/feedback'
 import { GENERATION_KINDS, kindOfTalk } from './kinds'
 
@@ -38,22 +39,43 @@ export function findRunningWork({ messages }: Conversation): Part<'offer' | 'tas
   return newest?.kind === 'task' && isRunningTask(newest.task) ? newest : undefined
 }
 
-/** The work cannot begin yet: what was confirmed may be confirmed again. */
-export function withdrawConfirmation(conversation: Conversation): void {
-  const work = findRunningWork(conversation)
-  if (work?.kind === 'offer') work.isConfirmed = false
+/** The newest offer counts, until its work has begun. */
+export function findOpenOffer({ messages }: Conversation): Part<'offer'> | undefined {
+  const newest = messages.flatMap(({ parts }) => parts).findLast(({ kind }) => kind === 'offer' || kind === 'task')
+  return newest?.kind === 'offer' ? newest : undefined
 }
 
-export async function confirmOffer(offer: Part<'offer'>, conversation: Conversation): Promise<void> {
-  offer.isConfirmed = true
+/** The work cannot begin yet: what was confirmed may be confirmed again. */
+export function withdrawConfirmation(conversation: Conversation): void {
+  const offer = findOpenOffer(conversation)
+  if (offer) offer.isConfirmed = false
+}
+
+/** Has the server begin with what the conversation is about, also after the quota has stopped it; that may happen again. */
+export async function beginWork(
+  conversation: Conversation,
+  request: () => Promise<string>,
+  texts: { done: string; failed: string },
+): Promise<void> {
+  const offer = findOpenOffer(conversation)
+  const stop = quotaCardOf(conversation)
+  if (offer) offer.isConfirmed = true
+  if (stop) conversation.remove(stop)
   try {
-    const word = await confirmGeneration(conversation.id, Number(kindOfTalk(offer.selectedType)?.task))
-    if (!offer.isConfirmed) return
-    showToast({ text: word || '已提交确认', kind: 'success', duration: 1500 })
+    const word = await request()
+    if (offer && !offer.isConfirmed) return
+    showToast({ text: word || texts.done, kind: 'success', duration: 1500 })
     // The server knows of the work.
     releaseConversation(conversation)
   } catch (failure) {
-    offer.isConfirmed = false
-    toastError(failure, '确认失败，请重试')
+    if (offer) offer.isConfirmed = false
+    if (stop) conversation.add(stop)
+    toastError(failure, texts.failed)
   }
 }
+
+export const confirmOffer = ({ selectedType }: Part<'offer'>, conversation: Conversation): Promise<void> =>
+  beginWork(conversation, () => confirmGeneration(conversation.id, Number(kindOfTalk(selectedType)?.task)), {
+    done: '已提交确认',
+    failed: '确认失败，请重试',
+  })

@@ -6,6 +6,7 @@ import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import type { ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
+import { beginWork } from '@/features/generation/offers'
 import { confirm, showToast } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
@@ -25,14 +26,10 @@ export function useQuotaResume(
     forget()
     if (!type) return askAgain()
     const { conversation } = page
-    try {
-      const word = await generateConversationFile({ memoryId: conversation.id, type, name })
-      const card = quotaCardOf(conversation)
-      if (card) conversation.remove(card)
-      showToast({ text: word || '已继续生成', kind: 'success' })
-    } catch (failure) {
-      toastError(failure, '继续生成失败，请重试')
-    }
+    await beginWork(conversation, () => generateConversationFile({ memoryId: conversation.id, type, name }), {
+      done: '已继续生成',
+      failed: '继续生成失败，请重试',
+    })
   }
   const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
 

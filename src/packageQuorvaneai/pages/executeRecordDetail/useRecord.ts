@@ -6,6 +6,7 @@ import { executionProgress, executionRecords, executionStatusText } from '@/core
 import { takeDecisionPdf } from '@/features/decisions/reportPdf'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
 import { fileTypeOf, getFileExtension } from '@/features/files/fileTypes'
+import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { translateText } from '@/i18n'
 import { usePage } from '@/platform/pages'
 
@@ -27,6 +28,7 @@ export function useRecord() {
   const handedOver = query.decisionPdfPrefill === '1' ? takeDecisionPdf() : undefined
   const live = computed(() => executionRecords.value.find(({ id }) => id === taskId))
   if (taskId) loadExecutionRecords().catch(() => undefined)
+  useSeenTasks(() => [taskId])
 
   return computed(() => {
     const known = live.value
