@@ -17,8 +17,13 @@ export const adjustDecisionAnalysis = (
   { projectId, taskId }: { projectId: string; taskId: string },
   parameters: Readonly<Record<string, number>>,
 ): Promise<unknown> =>
-  httpPost(`${ROOT}/project/${encodeURIComponent(projectId)}/adjust/${encodeURIComponent(taskId)}`, { parameters })
+  httpPost(
+    `${ROOT}/project/${encodeURIComponent(projectId)}/adjust/${encodeURIComponent(taskId)}`,
+    { parameters },
+    undefined,
+    true,
+  )
 
 /** Computes a failed version again; it comes as a push. */
 export const regenerateDecisionVersion = (versionId: string): Promise<unknown> =>
-  httpPost(`${ROOT}/project/${encodeURIComponent(versionId)}/re-generate`, new URLSearchParams(), EMPTY_FORM)
+  httpPost(`${ROOT}/project/${encodeURIComponent(versionId)}/re-generate`, new URLSearchParams(), EMPTY_FORM, true)

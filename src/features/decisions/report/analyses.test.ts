@@ -84,6 +84,7 @@ test('the wait ends when the request fails, the user gives up, or nothing comes 
   push(22, { versions: [report('a', 3)] })
   vi.mocked(adjustDecisionAnalysis).mockRejectedValueOnce({})
   await recalculateAnalysis(conversation, shown(), { rent: 5 })
+  expect(shownToast.value?.text).toBe('操作失败，请重试')
   const given = recalculateAnalysis(conversation, shown(), { rent: 5 })
   shownOverlays[0]!.way!.run()
   await given

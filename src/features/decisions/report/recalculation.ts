@@ -73,8 +73,10 @@ async function awaitVersion(analysis: DecisionAnalysis, text: string, request: (
     showToast('等待计算结果超时，请重试')
     end()
   }, RECALC_WAIT_MS)
-  // The request layer has told the user.
-  request().catch(end)
+  request().catch(failure => {
+    toastError(failure)
+    end()
+  })
   await isOver
   clearTimeout(timer)
   stopWatching()
