@@ -41,7 +41,7 @@ test('a deep debate goes on through another conversation and a restart, and leav
   await closeConversationGuide(page)
   await choose(page, '储能项目')
   await page.getByText('点击查看辩论验证过程').click()
-  await expect(page.getByText('现金流只算到第六个月')).toBeVisible()
+  await expect(page.getByText('现金流只算到第六个月').first()).toBeVisible()
   await expect(page.getByRole('status').filter({ hasText: '研究完成' })).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('heading', { name: '研究报告（已通过辩论验证）' })).toBeVisible()

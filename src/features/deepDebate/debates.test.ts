@@ -83,13 +83,14 @@ test('a debate that ends while the line is down is found in the stored conversat
   answerCreate('t3')
   await settle()
   FakeSocket.latest.end()
-  const record = { type: 5, data: JSON.stringify({ taskId: 't3', text: '结论', rounds: 3 }) }
+  const debateTranscripts = { taskId: 't3', frames: [{ type: 61, data: { taskId: 't3', llmMessage: '没听到的话' } }] }
+  const record = { type: 5, data: JSON.stringify({ taskId: 't3', text: '结论', rounds: 3 }), debateTranscripts }
   vi.mocked(fetchStored).mockResolvedValue({ memoryId: 'a', contents: [record] })
   const kept = storage.get('deepDebateContexts')
   await vi.advanceTimersByTimeAsync(1500)
   FakeSocket.latest.open()
   await settle()
-  expect(card.status).toBe('success')
+  expect(card).toMatchObject({ status: 'success', steps: [{ text: '没听到的话' }, { outcome: 'success' }] })
 
   clearSessionState()
   storage.set('authToken', 'token')

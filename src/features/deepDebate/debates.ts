@@ -11,7 +11,7 @@ import { openPage, pageUrl } from '@/platform/pages'
 import { currentAgentAccountId } from '@/realtime/agentVocabulary'
 import { DEBATE_FRAME_SUCCESS, getDebateBridgeSocket, type DebateBridgeSocket } from '@/realtime/debateBridgeSocket'
 import { keepSteps, keptSteps, noteDebate, type KeptDebate } from './keptDebates'
-import { readDebateStep, type DebateOutcome, type DebateStep } from './steps'
+import { readDebateStep, stepsInHistory, type DebateOutcome, type DebateStep } from './steps'
 
 /** Agents argue about a topic until their answer stands. The server does it; this follows. */
 export interface DeepDebate {
@@ -25,6 +25,8 @@ export interface DeepDebate {
   steps: DebateStep[]
   /** The user has asked for its end. */
   isCancelling: boolean
+  /** Something may have been said while nobody listened. */
+  hasGaps: boolean
 }
 
 /** What the user reads of the ways that a debate ends. */
@@ -103,22 +105,30 @@ function take(frame: unknown): void {
   debate.steps.push(step)
   void keepSteps(taskId, debate.steps)
   if (outcome) end(debate, outcome)
+  if (outcome === 'success' && debate.hasGaps) void catchUp(debate).catch(() => undefined)
 }
 
-/** A debate that ended while nobody listened has left its report in the conversation. */
-async function lookForResult({ taskId, memoryId }: DeepDebate): Promise<void> {
+/** The conversation keeps what was said in a debate that has ended, and its report. */
+async function catchUp(debate: DeepDebate): Promise<void> {
+  const { taskId, memoryId } = debate
   const { contents } = await fetchStored({ memoryId })
+  const said = stepsInHistory(contents, taskId)
+  const ends = debate.steps.filter(({ outcome }) => outcome)
+  if (said.length > debate.steps.length - ends.length) {
+    debate.steps = [...said, ...ends]
+    void keepSteps(taskId, debate.steps)
+  }
   const result = contents.map(({ type, data }) => ({ type: numberOf(type), data: fieldsOf(jsonOf(data)) }))
   const report = result.find(({ type, data }) => type === 5 && textOf(data.taskId) === taskId)
   if (report) take({ type: DEBATE_FRAME_SUCCESS, data: { ...report.data, memoryId } })
 }
 
-const lookForResults = (): Promise<unknown> =>
-  Promise.allSettled(
-    running()
-      .filter(({ taskId }) => taskId)
-      .map(lookForResult),
-  )
+/** For debates that may have gone on unheard. */
+function lookForResults(): Promise<unknown> {
+  const known = running().filter(({ taskId }) => taskId)
+  for (const debate of known) debate.hasGaps = true
+  return Promise.allSettled(known.map(catchUp))
+}
 
 async function checkSilence(): Promise<void> {
   const silence = Date.now() - heardAt
@@ -129,7 +139,7 @@ async function checkSilence(): Promise<void> {
 }
 
 function enter(given: KeptDebate, steps: DebateStep[] = []): DeepDebate {
-  const debate = reactive<DeepDebate>({ ...given, steps, plan: '', isCancelling: false })
+  const debate = reactive<DeepDebate>({ ...given, steps, plan: '', isCancelling: false, hasGaps: !!given.taskId })
   debates.unshift(debate)
   heardAt = Date.now()
   return debate

@@ -88,9 +88,18 @@ function storedDebate(record: Fields, index: number, all: readonly Fields[]): Pa
     data: { ...data, text: textOf(data.text, record.content), taskId },
   })
   if (!report.text) return []
-  const steps = [...stepsInHistory(all, taskId).filter(({ outcome }) => !outcome), report]
+  const steps = [...stepsInHistory(all, taskId), report]
   const topic = textOf(all.slice(0, index).findLast(({ role }) => role === 'USER')?.content)
-  const debate: DeepDebate = { taskId, memoryId: '', topic, status: 'success', plan: '', isCancelling: false, steps }
+  const debate: DeepDebate = {
+    taskId,
+    memoryId: '',
+    topic,
+    status: 'success',
+    plan: '',
+    isCancelling: false,
+    hasGaps: false,
+    steps,
+  }
   return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(report)]
 }
 

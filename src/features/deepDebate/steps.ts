@@ -1,5 +1,5 @@
 import { fieldsOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { DEBATE_FRAME_FAILURE, DEBATE_FRAME_SUCCESS, DEBATE_FRAME_TYPES } from '@/realtime/debateBridgeSocket'
+import { DEBATE_FRAME_FAILURE, DEBATE_FRAME_PROGRESS, DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
 
 export type DebateOutcome = 'success' | 'cancelled' | 'failure'
 
@@ -59,7 +59,7 @@ export function readDebateStep(frame: unknown): DebateStep {
   }
 }
 
-/** What the history keeps of the debates of a conversation: lists of frames, each with its task. The longest counts. */
+/** What was said in a debate, as the history of its conversation keeps it: in lists of frames, the longest of which counts. */
 export function stepsInHistory(records: readonly Fields[], taskId: string): DebateStep[] {
   const transcripts = records.flatMap(record =>
     [jsonOf(record.debateTranscripts)].flat().map(entry => {
@@ -71,7 +71,7 @@ export function stepsInHistory(records: readonly Fields[], taskId: string): Deba
     }),
   )
   const longest = transcripts.reduce((best, list) => (list.length >= best.length ? list : best), [])
-  return longest.filter(frame => DEBATE_FRAME_TYPES.includes(numberOf(fieldsOf(frame).type))).map(readDebateStep)
+  return longest.filter(frame => numberOf(fieldsOf(frame).type) === DEBATE_FRAME_PROGRESS).map(readDebateStep)
 }
 
 export interface DebateProgress {
