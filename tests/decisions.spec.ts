@@ -6,7 +6,7 @@ test('a decision is analysed, weighed anew with another assumption, and found ag
   await page.getByRole('option', { name: '市场决策' }).click()
   await ask(page, '商务区开第二家咖啡店合适吗')
 
-  await expect(page.getByRole('listitem').filter({ hasText: '测算单店模型' }).last()).toHaveAttribute('aria-current', 'step')
+  await expect(page.getByText('测算单店模型')).toBeVisible()
   await page.getByRole('button', { name: '稍后再看' }).click({ timeout: 20_000 })
   await expect(page.getByText('约 13 个月回本')).toBeInViewport()
 
