@@ -55,9 +55,14 @@ test('a deep debate goes on through another conversation and a restart, and leav
   await expect(page.getByText('正方辩论内容需要修正')).toBeVisible()
 })
 
-test('a debate can be stopped, may fail, and needs a topic', async ({ page }) => {
-  await openConversation(page)
-  await argue(page, '慢慢论证扩产')
+test('a debate asked for on the AI tab can be stopped, another fails, and each needs a topic', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.getByRole('button', { name: '深度辩论' }).click()
+  await page.getByRole('textbox').first().fill('慢慢论证扩产')
+  await page.getByRole('button', { name: '发送' }).click()
+  await closeConversationGuide(page)
+  await expect(page.getByText('第1轮')).toBeVisible()
   await page.getByRole('button', { name: '停止', exact: true }).click()
   await expect(page.getByText('取消请求已发送')).toBeVisible()
   await expect(page.getByText('研究终止')).toBeVisible()

@@ -12,7 +12,7 @@ const HAND_OFFS = {
     return { id: textOf(id), memoryId: textOf(memoryId), title: textOf(title) }
   },
   quorvaneMode: (value: unknown) => textOf(value),
-  quorvaneDeepDebateSelected: (value: unknown) => textOf(value) === '1',
+  quorvaneDeepDebateSelected: Boolean,
   pendingDecisionTypeForLongConversation: (value: unknown) => textOf(value),
   /** Help to publish something: the AI's, when `publishMode` says so. */
   navigateToQuorvane: Boolean,
