@@ -13,7 +13,7 @@ export async function wordOf(markdown: string): Promise<Uint8Array<ArrayBuffer>>
         .map(cell => new TableCell({ children: [new Paragraph(plainTextOf(cell.trim()))] })),
     })
   const children = markdown
-    .split(/\n(?!\s*\|)/)
+    .split(/\n(?![^\S\n]*\|)/)
     .map(block => block.trim())
     .filter(Boolean)
     .map(block => {

@@ -103,7 +103,6 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
   },
   {
     type: 47,
-    words: /查一下|征信|企业信用/,
     data: [
       {
         enterpriseEsId: 'es-20417',

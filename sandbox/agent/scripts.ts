@@ -1,4 +1,5 @@
 import { kindOfAgent } from '@/features/generation/kinds'
+import { creditScript } from './companies'
 import { scriptOfMaker } from './makers'
 import type { Push } from './pushes'
 
@@ -39,6 +40,7 @@ const DEMO = [
   ['追问选项', '给我一份定制方案'],
   ['推荐商机', '帮我找供应商'],
   ['决策分析报告', '该不该扩建冷链仓'],
+  ['企业信用和征信报告', '查苏州恒屹铝业有限公司的征信'],
   ['图片', '画一张杯子'],
   ['视频', '生成视频'],
   ['付费生成演示文稿', '做一份 PPT'],
@@ -205,7 +207,7 @@ export function scriptFor(question: string, type: string): Script {
   if (type === 'aidialecticalreport') return REPORT
   const maker = kindOfAgent(type)
   if (maker) return scriptOfMaker(question, maker)
-  return SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(question)
+  return creditScript(question) ?? SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(question)
 }
 
 /** Prompts of these kinds get their answer without the thoughts behind it. */

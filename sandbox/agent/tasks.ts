@@ -17,13 +17,24 @@ export interface Task {
   fileUrl?: string
   reason?: string
   tipMsg: string
+  /** Whom a credit report is about. */
+  enterpriseName?: string
+  enterpriseEsId?: string
+  /** Why it fails the first time. */
+  flaw?: string
+  /** What comes of it, where that is not the same for all tasks of its kind. */
+  result?: string
 }
 
 const STEP_MS = 1500
 const STEPS = 6
 const STORED = '/client/storage/fetch/'
 /** What comes of each kind of task. */
-const results: Record<string, string> = { 0: `${STORED}ppt.pdf`, 1: `${STORED}型材库存.webp`, 2: '/static/loading.mp4' }
+const results: Record<string, string> = {
+  0: `${STORED}ppt.pdf`,
+  1: `${STORED}型材库存.webp`,
+  2: '/static/loading.mp4',
+}
 
 const past = (id: number, daysAgo: number, name: string, type: string, memoryId: string, reason?: string): Task => ({
   id: String(id),
@@ -68,19 +79,25 @@ export async function runTask(account: Account, task: Task): Promise<void> {
   }
   await pause(STEP_MS)
   task.estimatedRemainingSeconds = 0
-  if (task.name.includes('失败') && !task.reason) Object.assign(task, { status: 3, reason: '素材不足，请补充说明后重试' })
+  const flaw = task.flaw ?? (task.name.includes('失败') && '素材不足，请补充说明后重试')
+  if (flaw && !task.reason) Object.assign(task, { status: 3, reason: flaw })
   else
-    Object.assign(task, { status: 1, reason: undefined, progress: '100', fileUrl: results[task.type] ?? `${STORED}产品手册.pdf` })
+    Object.assign(task, {
+      status: 1,
+      reason: undefined,
+      progress: '100',
+      fileUrl: task.result ?? results[task.type] ?? `${STORED}产品手册.pdf`,
+    })
   tell(account, 15, task)
   tell(account, 17, task)
 }
 
-export function startTask(account: Account, { memoryId, name, type }: Pick<Task, 'memoryId' | 'name' | 'type'>): Task {
+type NewTask = Pick<Task, 'memoryId' | 'name' | 'type' | 'enterpriseName' | 'enterpriseEsId' | 'flaw' | 'result'>
+
+export function startTask(account: Account, given: NewTask): Task {
   const task: Task = {
+    ...given,
     id: String(70_001 + tasksOf(account).length),
-    memoryId,
-    name,
-    type,
     status: 0,
     progress: '0',
     estimatedRemainingSeconds: 0,

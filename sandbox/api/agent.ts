@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { GENERATION_KINDS, isDecision } from '@/features/generation/kinds'
 import { startAnalysis } from '../agent/analyses'
+import { orderReport } from '../agent/companies'
 import { setWeather } from '../agent/line'
 import { makeWish } from '../agent/makers'
 import { payOffer } from '../agent/offers'
@@ -44,8 +45,12 @@ export default {
       )
     })
     .post('/ai/longconversation/generateFile', async c => {
-      const { memoryId, type, name } = await c.req.json()
+      const { memoryId, type, name, creditCode } = await c.req.json()
       if (!memoryId || !type) return c.json(refuse('缺少会话或类型'))
+      if (String(type) === '47') {
+        const isPaid = await orderReport(c.var.account, String(memoryId), { name, creditCode })
+        return c.json(isPaid ? ok() : refuse('金豆不足，请先充值'))
+      }
       if (makeWish(c.var.account, String(memoryId))) return c.json(ok())
       if (!payOffer(c.var.account, String(memoryId))) return c.json(refuse('金豆不足，请先充值'))
       if (isDecision(String(type))) {

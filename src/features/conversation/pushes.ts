@@ -1,16 +1,10 @@
 import { listOf, textOf } from '@/core/answer'
 import { agentStatusText, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
-import type { Conversation, ConversationRules, Part, Push } from './types'
+import type { Conversation, ConversationRules, Push } from './types'
 import { addWelcome, endWelcome } from './welcome'
 
 type PushTable = ConversationRules['pushes']
-
-/** A message of its own, unless the last one says the same. */
-export function tellOnce(parts: Part[], conversation: Conversation): void {
-  const isRepeated = JSON.stringify(parts) === JSON.stringify(conversation.messages.at(-1)?.parts)
-  if (parts.length && !isRepeated) conversation.add({ role: 'ai', parts })
-}
 
 /** What comes in place of the answer that is still waited for. */
 export function endAwaited({ messages, activities }: Conversation): void {

@@ -8,14 +8,14 @@ import type { NamedFile } from './types'
 
 const ANALYSES = [4, 22, 23]
 const RESEARCH_REPORT = 5
-/** Offers for gold beans, and what an answer costs. */
-const ORDERS = [13, 14]
+/** Offers for gold beans, what an answer costs, and companies. */
+const CARDS = [13, 14, 47]
 
 function hasSomethingToShow(record: Fields): boolean {
   const { type, role, content, url, pushImage } = record
   if (firstOf(type) !== undefined && ANALYSES.includes(Number(type))) return true
   const { text, taskId } = fieldsOf(jsonOf(record.data))
-  if (ORDERS.includes(Number(type)) && firstOf(record.data, record.price) !== undefined) return true
+  if (CARDS.includes(Number(type)) && firstOf(record.data, record.price) !== undefined) return true
   if (Number(type) === RESEARCH_REPORT && (textOf(text) || textOf(taskId))) return true
   if (textOf(content) || textOf(url) || extractPushImages(pushImage).length) return true
   const task = fieldsOf(record.fileTaskProgressVo)

@@ -16,9 +16,10 @@ export const taskPart = (source: unknown): Part<'task'> => ({
   task: wholeExecutionRecord({ name: '', ...named(source) }),
 })
 
+/** It may belong to another card than its own. */
 const findTask = ({ messages }: Conversation, id: string): ExecutionRecord | undefined => {
   for (const { parts } of messages.toReversed())
-    for (const part of parts) if (part.kind === 'task' && part.task.id === id) return part.task
+    for (const part of parts) if ('task' in part && part.task?.id === id) return part.task
 }
 
 /** News of a task change its card. Only the word that it runs makes a new one, in the conversation that it belongs to. */

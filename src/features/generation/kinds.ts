@@ -8,6 +8,7 @@ import {
   PanelsTopLeft,
   PenTool,
   Presentation,
+  ShieldCheck,
   Signpost,
   Sparkles,
 } from 'lucide-static'
@@ -136,6 +137,7 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
       samples: ['wendang.pdf'],
     },
   },
+  { icon: ShieldCheck, task: '47' },
   {
     icon: Signpost,
     service: {

@@ -2,6 +2,8 @@ import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import type { useAnswerTools } from '@/features/answerActions/useAnswerTools'
+import CompanyCard from '@/features/companies/CompanyCard.vue'
+import { COMPANY_PUSHES, COMPANY_RECORDS } from '@/features/companies/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
@@ -19,7 +21,6 @@ import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
-import { LATER_PUSHES } from './laterKinds'
 
 const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
 
@@ -32,13 +33,19 @@ function identityInUse() {
   return { identityType: textOf(identityType), identityId: textOf(identityId) }
 }
 
+type Pushes = ConversationRules['pushes']
+const inTurn =
+  (type: number, ...tables: Pushes[]): Pushes[number] =>
+  (push, conversation) =>
+    tables.forEach(pushes => pushes[type]!(push, conversation))
+
 /** How the app's main AI page talks. */
 export const longConversationRules = (
   isDeepThinking: Ref<boolean>,
   isDeepDebate: Ref<boolean>,
   decision: Decision,
   { actions, feedback, speaker }: ReturnType<typeof useAnswerTools>,
-  ownPushes: ConversationRules['pushes'],
+  ownPushes: Pushes,
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
   prompt: () => ({
@@ -74,13 +81,15 @@ export const longConversationRules = (
     ...COMMON_PUSHES,
     ...TASK_PUSHES,
     ...ORDER_PUSHES,
-    ...LATER_PUSHES,
+    ...COMPANY_PUSHES,
     ...ownPushes,
     // Of beans or of the quota: each leaves the other's alone.
-    14: (push, conversation) => [ownPushes, ORDER_PUSHES].forEach(pushes => pushes[14]!(push, conversation)),
+    14: inTurn(14, ownPushes, ORDER_PUSHES),
+    16: inTurn(16, COMPANY_PUSHES, ownPushes),
+    17: inTurn(17, COMPANY_PUSHES, TASK_PUSHES),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   }),
-  records: { ...COMMON_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...DEBATE_RECORDS },
+  records: { ...COMMON_RECORDS, ...COMPANY_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...DEBATE_RECORDS },
   cards: {
     task: PptGeneratingCard,
     order: AiBeanOrderCard,
@@ -88,6 +97,7 @@ export const longConversationRules = (
     help: HelpCard,
     invitation: InvitationCard,
     analysis: AnalysisCard,
+    company: CompanyCard,
     ...DEBATE_CARDS,
   },
 })

@@ -1,0 +1,83 @@
+import { Hono } from 'hono'
+import type { ClaimTask } from '@/api/companyActions'
+import { ok, refuse, type Env, type Family } from '../server'
+import { DAY, perAccount, site } from '../world'
+
+interface Claim extends ClaimTask {
+  /** When the user wants to be asked again. */
+  askAt?: number
+}
+
+const claim = (id: number, companyName: string, more: Partial<Claim> = {}): Claim => ({
+  claimTaskId: String(id),
+  companyName,
+  creditCode: `91510100MA6C${id}X`,
+  enterpriseEsId: `es-${id}`,
+  taskStatus: 'PENDING',
+  taskSource: 'PHONE_MATCH',
+  latestShareMode: '',
+  latestApplyVerifyStatus: '',
+  latestApplyRejectReason: '',
+  ...more,
+})
+
+/** Whose phone numbers stand in the register, or who was asked to help with a claim. */
+const CLAIMS: Record<string, () => Claim[]> = {
+  13900010003: () => [
+    claim(61_003, '成都启明智能装备有限公司'),
+    claim(61_004, '成都启明自动化工程有限公司', {
+      latestApplyVerifyStatus: '已驳回',
+      latestApplyRejectReason: '营业执照照片不清晰，请重新上传',
+    }),
+  ],
+  13900010007: () => [
+    claim(61_007, '深圳前海文轩股权投资基金管理有限公司', { taskSource: 'SHARE_ENTER', latestShareMode: 'DELEGATE' }),
+  ],
+}
+
+const claimsOf = perAccount((account): Claim[] => CLAIMS[account.phone]?.() ?? [])
+
+const STEPS: Record<string, (claim: Claim) => object | null> = {
+  'start-self': claim => {
+    claim.taskStatus = 'CLAIMING'
+    return null
+  },
+  defer: claim => {
+    claim.askAt = Date.now() + DAY
+    return null
+  },
+  reject: claim => {
+    claim.askAt = Infinity
+    return null
+  },
+  'share-delegate': claim => {
+    claim.askAt = Infinity
+    return linkTo(claim)
+  },
+}
+const linkTo = ({ claimTaskId }: Claim) => ({ shareUrl: `${site.origin}/#/pages/index/index?claimTaskId=${claimTaskId}` })
+
+export default {
+  signedIn: new Hono<Env>()
+    .get('/client/enterprise/claim/popup/list', c =>
+      c.json(ok(claimsOf(c.var.account).filter(({ askAt = 0, taskStatus }) => askAt < Date.now() && taskStatus === 'PENDING'))),
+    )
+    .post('/client/enterprise/claim/popup/:step', async c => {
+      const { claimTaskId } = await c.req.json()
+      const own = claimsOf(c.var.account).find(known => known.claimTaskId === String(claimTaskId))
+      const step = STEPS[c.req.param('step')]
+      return c.json(own && step ? ok(step(own)) : refuse('认领任务不存在'))
+    })
+    .post('/client/enterprise/claim/:way', async c => {
+      const { enterpriseEsId } = await c.req.json()
+      if (!enterpriseEsId) return c.json(refuse('缺少企业ID'))
+      const claims = claimsOf(c.var.account)
+      const own = claim(62_000 + claims.length, '', { enterpriseEsId, taskStatus: 'CLAIMING' })
+      claims.push(own)
+      return c.json(ok(c.req.param('way') === 'share-by-enterprise' ? linkTo(own) : { claimTaskId: own.claimTaskId }))
+    })
+    .post('/client/enterprise/interaction/:kind/submit', async c => {
+      const { enterpriseEsId } = await c.req.json()
+      return c.json(enterpriseEsId ? ok() : refuse('缺少企业ID'))
+    }),
+} satisfies Family

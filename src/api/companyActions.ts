@@ -1,0 +1,57 @@
+import { accepted, dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
+
+/** A company that may be the user's: their phone number is the one that it is registered with, or somebody has asked them in. */
+export interface ClaimTask {
+  claimTaskId: string
+  companyName: string
+  creditCode: string
+  enterpriseEsId: string
+  taskStatus: string
+  taskSource: string
+  latestShareMode: string
+  latestApplyVerifyStatus: string
+  latestApplyRejectReason: string
+}
+
+export const listClaimTasks = async (): Promise<ClaimTask[]> =>
+  listOf(await httpGet('/client/enterprise/claim/popup/list', undefined, undefined, true)).map(task => ({
+    claimTaskId: textOf(task.claimTaskId),
+    companyName: textOf(task.companyName, task.enterpriseName, task.name),
+    creditCode: textOf(task.creditCode, task.unifiedSocialCreditCode, task.organizationCode),
+    enterpriseEsId: textOf(task.enterpriseEsId),
+    taskStatus: textOf(task.taskStatus),
+    taskSource: textOf(task.taskSource),
+    latestShareMode: textOf(task.latestShareMode),
+    latestApplyVerifyStatus: textOf(task.latestApplyVerifyStatus),
+    latestApplyRejectReason: textOf(task.latestApplyRejectReason),
+  }))
+
+const post = async (path: string, body: object): Promise<unknown> =>
+  accepted(await httpPost(`/client/enterprise/${path}`, body, undefined, true), { zero: true, absent: true })
+const linkIn = (answer: unknown): string => textOf(dataOf(answer).shareUrl, fieldsOf(answer).shareUrl)
+
+/** The user certifies the company themselves. */
+export const startSelfClaim = (claimTaskId: string) => post('claim/popup/start-self', { claimTaskId })
+export const deferClaimPopup = (claimTaskId: string) => post('claim/popup/defer', { claimTaskId })
+/** It is not the user's company. */
+export const rejectClaimPopup = (claimTaskId: string) => post('claim/popup/reject', { claimTaskId })
+/** A link for somebody who certifies the company in the user's place. */
+export const shareClaimDelegate = async (claimTaskId: string): Promise<string> =>
+  linkIn(await post('claim/popup/share-delegate', { claimTaskId }))
+
+/** Claims a company that nobody has pointed the user to; answers the id of the claim. */
+export const startClaimByEnterprise = async (enterpriseEsId: string): Promise<string> =>
+  textOf(dataOf(await post('claim/start-by-enterprise', { enterpriseEsId })).claimTaskId)
+
+/** A link for whoever leads the company; empty where the server has sent it by itself. */
+export async function shareClaimByEnterprise(enterpriseEsId: string): Promise<string> {
+  const answer = await post('claim/share-by-enterprise', { enterpriseEsId })
+  const link = linkIn(answer)
+  if (!link && Number(fieldsOf(answer).data) !== 200) throw { message: '生成分享链接失败' }
+  return link
+}
+
+/** Adds a review, photos or a contract to the record of a company. */
+export const submitCompanyRecord = (kind: string, record: { enterpriseEsId: string }) =>
+  post(`interaction/${kind}/submit`, record)

@@ -1,0 +1,92 @@
+import { generateConversationFile } from '@/api/conversations'
+import { getWallet, listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
+import { firstOf, numberOf } from '@/core/answer'
+import { beanText } from '@/core/money'
+import { toastError } from '@/core/toasts'
+import { useAction } from '@/core/useAction'
+import { useLoad } from '@/core/useLoad'
+import type { Part } from '@/features/conversation/types'
+import { useConversationPage } from '@/features/conversation/useConversationPage'
+import { useBeanPay } from '@/features/generation/useBeanPay'
+import { spendBeans } from '@/features/payments/spendBeans'
+import { translateText } from '@/i18n'
+import { confirm, showOverlay, showToast } from '@/platform/feedback'
+import { CREDIT_REPORT } from './companies'
+
+/** In hundredths of a bean, which are fen. Some packages name their price in yuan, and `amount` is fen where it is that large. */
+function priceOf({ payPriceFen, fields: { payPrice, price, priceYuan, amount } }: RechargePackage): number {
+  if (firstOf(payPrice) !== undefined) return payPriceFen
+  const yuan = numberOf(firstOf(price, priceYuan, numberOf(amount) > 500 ? numberOf(amount) / 100 : amount))
+  return Math.round(100 * yuan)
+}
+
+/** Packages with more than the bare report: marked or named so, or the last of several. */
+function isPremium({ name, recommended, hot, fields }: RechargePackage, i: number, all: readonly unknown[]): boolean {
+  const { tier, packageType, packageLevel, includeAi, aiInterpretation, aiEnable, tag, sort } = fields
+  return (
+    [tier, packageType, packageLevel].includes('premium') ||
+    [includeAi, aiInterpretation, aiEnable].includes(true) ||
+    /AI|解读/i.test(name) ||
+    recommended ||
+    hot ||
+    tag === '推荐' ||
+    Number(sort) === 1 ||
+    (i > 0 && i === all.length - 1)
+  )
+}
+
+/** What a full credit report costs; 0 when nothing can be bought, as no package says its price. */
+export function findReportPrice(packages: readonly RechargePackage[]): number {
+  const sold = packages.filter(({ packageId }) => /^\d+$/.test(packageId))
+  const chosen = sold.find((row, i) => !isPremium(row, i, sold)) ?? sold[0]
+  return chosen ? Math.max(0, priceOf(chosen)) : 0
+}
+
+/** The same for all companies; the newest price counts. */
+export const reportPrice = useLoad(async () => findReportPrice((await listRechargePackages(PACKAGE_TYPES.fullReport)).packages))
+
+/** Buys the full credit report of a company for gold beans; the server then makes it in the background. */
+export function useReportOrder() {
+  const page = useConversationPage()
+  const beans = useBeanPay()
+
+  async function make(part: Part<'company'>, price: number) {
+    const { conversation } = page
+    const { name, creditCode } = part.company
+    const end = conversation.begin({})
+    part.isOrdered = true
+    try {
+      const order = { memoryId: conversation.id, type: CREDIT_REPORT, name, creditCode }
+      const word = await spendBeans(price, () => generateConversationFile(order))
+      if (word) showToast(word)
+    } catch (failure) {
+      part.isOrdered = false
+      toastError(failure, '提交生成失败')
+    } finally {
+      end()
+    }
+  }
+
+  return useAction(async (part: Part<'company'>) => {
+    const { name } = part.company
+    const endOverlay = showOverlay('处理中...')
+    const [wallet] = await Promise.all([getWallet(true).catch(() => undefined), reportPrice.run()]).finally(endOverlay)
+    const price = !reportPrice.failed && reportPrice.data
+    if (!price) return showToast('套餐配置异常')
+    if (!wallet) return showToast('获取用户信息失败')
+    const { balance } = wallet
+    if (balance < price) {
+      const shortageContext = translateText('{name}完整征信报告', { name })
+      return beans.sheet?.open({ requiredBeans: price, currentBalance: balance, shortageContext, skipWalletRefresh: true })
+    }
+    const cost = translateText('将为「{name}」生成完整企业征信报告，本次需支付 {count} 金豆。', { name, count: beanText(price) })
+    const held = translateText('当前余额：{count} 金豆', { count: beanText(balance) })
+    const isWanted = await confirm({
+      title: '确认生成征信报告',
+      text: [cost, held].join('\n'),
+      cancelText: '取消',
+      confirmText: '确认生成',
+    })
+    if (isWanted) await make(part, price)
+  })
+}

@@ -1,0 +1,61 @@
+import { ask, breakNext, expect as expectSoon, giveBeans, openConversation, storeSession, test } from './support'
+
+/** A report takes its time. */
+const expect = expectSoon.configure({ timeout: 20_000 })
+test.describe.configure({ timeout: 90_000 })
+
+const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
+
+test('a report is paid with beans, made again after a failure, and found with its company later', async ({ page }) => {
+  const { token } = await openConversation(page)
+  const main = page.getByRole('main')
+  await ask(page, '查供应链的征信')
+  await expect(main.getByRole('button', { name: /的企业信用信息/ })).toBeVisible()
+
+  await ask(page, '查深圳融合供应链的征信')
+  const unlock = main.getByRole('button', { name: '解锁完整报告（98.00 金豆）' }).last()
+  await unlock.click()
+  await expect(page.getByRole('dialog', { name: '金豆不足' })).toContainText('98.00 金豆')
+  await page.goBack()
+  await giveBeans(page, token, 100)
+  await unlock.click()
+  await expect(page.getByText('当前余额：100.00 金豆')).toBeVisible()
+  await breakNext(page, { path: 'generateFile', body: { code: 500, msg: '服务繁忙，请稍后重试' } })
+  await page.getByRole('button', { name: '确认生成' }).click()
+  await expect(page.getByText('服务繁忙')).toBeVisible()
+  await unlock.click()
+  await expect(page.getByText('当前余额：100.00 金豆')).toBeVisible()
+  await page.getByRole('button', { name: '确认生成' }).click()
+  // Wherever the company stands, its report does.
+  await expect(main.getByText('该企业正在变更登记')).toHaveCount(2)
+  await main.getByRole('button', { name: '重新生成' }).last().click()
+  await expect(main.getByRole('button', { name: '查看详情' })).toHaveCount(2)
+
+  await page.reload()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await page.getByRole('button', { name: /^查供应链的征信/ }).click()
+  await expect(main.getByRole('button', { name: '查看详情' })).toHaveCount(2)
+  await main
+    .getByRole('button', { name: /完整征信报告/ })
+    .last()
+    .click()
+  await expect(page.frameLocator('iframe').getByText('统一社会信用代码')).toBeVisible()
+})
+
+test('a company that may be the user’s is asked about until they have answered', async ({ page }) => {
+  await storeSession(page, '13900010003')
+  await page.goto(PAGE)
+  const sheet = page.getByRole('dialog').filter({ hasText: '您的手机号与以下企业工商登记信息匹配' })
+  await expect(sheet).toContainText('成都启明智能装备有限公司')
+  await sheet.getByText('分享给他人代为填写').click()
+  await sheet.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('邀请链接已复制')).toBeVisible()
+  await expect(sheet).toContainText('驳回原因：营业执照照片不清晰')
+  const isDeferred = page.waitForRequest(/popup\/defer/)
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await isDeferred
+  await page.reload()
+  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  await expect(sheet).toBeHidden()
+})
