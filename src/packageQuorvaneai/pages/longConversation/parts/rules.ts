@@ -2,7 +2,6 @@ import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import type { useAnswerTools } from '@/features/answerActions/useAnswerTools'
-import CompanyCard from '@/features/companies/CompanyCard.vue'
 import { COMPANY_PUSHES, COMPANY_RECORDS } from '@/features/companies/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
@@ -22,6 +21,7 @@ import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 
+const CompanyCard = defineAsyncComponent(() => import('@/features/companies/CompanyCard.vue'))
 const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
 
 /** How the history marks conversations that think deeply. */
