@@ -38,7 +38,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     message.state = 'done'
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
-    if (failure) message.parts.push({ kind: 'notice', text: failure, retry: rules.answer && retry })
+    if (failure) message.parts.push({ kind: 'notice', text: failure, retry })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }

@@ -20,6 +20,7 @@ test.each<[messages: NewMessage[], steps: string]>([
   [[question, offer(true), task(3)], 'completed completed pending'],
   [[question, offer(true), task(5)], 'completed completed pending'],
   [[question, task(1), question], 'loading pending pending'],
+  [[question, task(1), offer(false)], 'loading pending pending'],
   [[question, task(0), question], 'completed completed loading'],
   [[question, step(0), question], 'completed loading pending'],
   [[question, step(3)], 'completed completed completed'],
