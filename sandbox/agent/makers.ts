@@ -1,6 +1,7 @@
-import { kindOfAgent, type GenerationKind } from '@/features/generation/kinds'
+import { GENERATION_KINDS, kindOfAgent, type GenerationKind } from '@/features/generation/kinds'
 import { quotaStop } from '../quota'
 import { perAccount, type Account } from '../world'
+import { offer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
 import type { Script } from './scripts'
@@ -41,13 +42,21 @@ export function noteWish(account: Account, memoryId: string, agent: string, ques
   if (type && question.length >= VAGUE) wishesOf(account).set(memoryId, { type, name: subjectOf(question).slice(0, NAME_LENGTH) })
 }
 
-/** Begins what the conversation is about, or says that the quota does not suffice for it. “白皮书” takes more than the standard one. */
-export function makeWish(account: Account, memoryId: string): boolean {
+/** What takes more than usual, by its name: “高清” costs beans, “白皮书” more than the standard quota. */
+const PRICE = 1200
+const EXTRA_TOKENS = 400_000
+
+/** Begins what the conversation is about, or says what it needs first; false when it is about nothing. */
+export function makeWish(account: Account, memoryId: string, isPaid = false): boolean {
   const wish = wishesOf(account).get(memoryId)
   if (!wish) return false
-  const stop = wish.name.includes('白皮书') ? quotaStop(account, 400_000) : undefined
+  const stop = wish.name.includes('白皮书') ? quotaStop(account, EXTRA_TOKENS) : undefined
+  const { service } = GENERATION_KINDS.find(({ task }) => task === wish.type)!
   if (stop) push(account, memoryId, { type: 14, data: { ...stop, ...wish } })
-  else {
+  else if (wish.name.includes('高清') && !isPaid) {
+    const order = { bizType: service?.bizType, name: wish.name, price: PRICE }
+    push(account, memoryId, { type: 13, data: offer(account, memoryId, order) })
+  } else {
     wishesOf(account).delete(memoryId)
     startTask(account, { memoryId, ...wish })
   }

@@ -30,18 +30,22 @@ export const OFFER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
   ),
 )
 
-/** What is being made, or was confirmed and has yet to begin; nothing while it waits for quota. */
-export function findRunningWork({ messages }: Conversation): Part<'offer' | 'task'> | undefined {
-  const newest = messages
-    .flatMap(({ parts }) => parts)
-    .findLast(part => part.kind === 'task' || part.kind === 'quota' || (part.kind === 'offer' && part.isConfirmed))
+/** The newest word on what is to be made. */
+const findNewest = ({ messages }: Conversation, counts: (part: Part) => boolean): Part | undefined =>
+  messages.flatMap(({ parts }) => parts).findLast(counts)
+
+/** What is being made, or was confirmed and has yet to begin; nothing while it waits for quota or beans. */
+export function findRunningWork(conversation: Conversation): Part<'offer' | 'task'> | undefined {
+  const newest = findNewest(conversation, part =>
+    part.kind === 'offer' ? !!part.isConfirmed : ['task', 'quota', 'order'].includes(part.kind),
+  )
   if (newest?.kind === 'offer') return newest
   return newest?.kind === 'task' && isRunningTask(newest.task) ? newest : undefined
 }
 
-/** The newest offer counts, until its work has begun. */
-export function findOpenOffer({ messages }: Conversation): Part<'offer'> | undefined {
-  const newest = messages.flatMap(({ parts }) => parts).findLast(({ kind }) => kind === 'offer' || kind === 'task')
+/** The newest offer counts, until its work has begun or is to be paid. */
+export function findOpenOffer(conversation: Conversation): Part<'offer'> | undefined {
+  const newest = findNewest(conversation, ({ kind }) => ['offer', 'task', 'order'].includes(kind))
   return newest?.kind === 'offer' ? newest : undefined
 }
 

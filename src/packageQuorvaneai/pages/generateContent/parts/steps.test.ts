@@ -2,11 +2,13 @@ import { expect, test } from 'vitest'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
 import type { NewMessage, Part } from '@/features/conversation/types'
+import { readBeanOrder } from '@/features/generation/orders'
 import { generationSteps } from './steps'
 
 const ai = (part: Part): NewMessage => ({ role: 'ai', parts: [part] })
 const question: NewMessage = { role: 'user', parts: [{ kind: 'text', text: '做一份介绍' }] }
 const offer = (isConfirmed: boolean) => ai({ kind: 'offer', selectedType: 70, isConfirmed })
+const order = ai({ kind: 'order', order: readBeanOrder({ price: 100 }) })
 const task = (status: number) => ai({ kind: 'task', task: wholeExecutionRecord({ id: 1, status }) })
 const step = (status: number) => ai({ kind: 'nextStep', status, text: '', taken: true })
 
@@ -14,6 +16,7 @@ test.each<[messages: NewMessage[], steps: string]>([
   [[], 'loading pending pending'],
   [[question, offer(false)], 'loading pending pending'],
   [[question, offer(true)], 'completed loading pending'],
+  [[question, offer(true), order], 'completed pending pending'],
   [[question, offer(true), task(0)], 'completed completed loading'],
   [[question, offer(true), task(1)], 'completed completed completed'],
   // What failed was not delivered.

@@ -12,6 +12,7 @@ const DONE_AFTER = [1, 2, 2, 3]
 /** How many of the three steps are behind the user, and whether the next one is under way; undefined for what is no step. */
 function progressOf(part: Part): [done: number, goesOn: boolean] | undefined {
   if (part.kind === 'offer') return [part.isConfirmed ? 1 : 0, true]
+  if (part.kind === 'order') return [1, !!part.order.isPaid]
   if (part.kind === 'task') return part.task.status === DONE ? [3, false] : [2, isRunningTask(part.task)]
   if (part.kind === 'createdPlan') return [3, false]
   const done = part.kind === 'nextStep' && part.taken && DONE_AFTER[part.status]
