@@ -25,13 +25,14 @@ function channelOf(account: Account, sessionId: string) {
   return channel
 }
 
-/** Reliable pushes reach a phone that is away as soon as it is back; plain ones are lost then. */
-export function push(account: Account, sessionId: string, given: Push, reliable = true): void {
+/** Reliable pushes reach a phone that is away as soon as it is back; plain ones are lost then. Answers whether one is there. */
+export function push(account: Account, sessionId: string, given: Push, reliable = true): boolean {
   const frame = withAddresses(given)
   notePush(account, sessionId, frame)
   const { log, lines } = channelOf(account, sessionId)
   const sent = reliable ? log.add(frame) : frame
   for (const line of lines) line.send(sent, reliable ? 'reliable' : 'plain')
+  return lines.size > 0
 }
 
 export function servePushes(socket: WebSocket, sessionId: string, account: Account): void {

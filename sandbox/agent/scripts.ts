@@ -50,6 +50,7 @@ const DEMO = [
 ] as const
 
 const SCRIPTS: Script[] = [
+  { words: /提醒我/, answer: '好的，到时候我会告诉您。', suggestions: ['再提前十分钟', '今天还有什么事'] },
   {
     words: /^演示$/,
     answer: `点下面的问题，逐一看看我会什么：\n\n| 看什么 | 这样问 |\n| --- | --- |\n${DEMO.map(([what, question]) => `| ${what} | ${question} |`).join('\n')}`,

@@ -12,6 +12,7 @@ import { noteWish } from './makers'
 import { offer, payOffer } from './offers'
 import { push } from './pushes'
 import { SAMPLES } from './samples'
+import { remind } from './secretary'
 import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
 import { concludeDebate, isDebate, speechFor } from './speeches'
 import { noteAnswer, noteQuestion } from './talks'
@@ -98,6 +99,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })
   if (!isPlain) tell(turn, 'END')
   if (type === 'aidebateopposition') concludeDebate(account, memoryId, script.answer, report)
+  if (type === 'secretary') void remind(account, question)
   if (decisionType && !script.pushes) return void startAnalysis(account, memoryId, question)
   for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
     push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { talksOf } from '../agent/talks'
+import { say } from '../agent/secretary'
 import { ok, refuse, type Env, type Family } from '../server'
 import { demoAccount, perAccount } from '../world'
 
@@ -34,11 +34,9 @@ export default {
       const { userId } = await c.req.json()
       if (userId !== String(c.var.account.id)) return c.json(refuse('无权操作'))
       const state = stateOf(c.var.account)
-      const talk = talksOf(c.var.account).find(({ selectedType }) => selectedType === 8)
-      if (!talk || state.hasSpoken || !state.settings.reachoutFrequency) return c.json(ok({ skipped: true, message: '' }))
+      const mayNot = state.hasSpoken || !state.settings.reachoutFrequency
+      if (mayNot || !say(c.var.account, WORDS)) return c.json(ok({ skipped: true, message: '' }))
       state.hasSpoken = true
-      talk.contents.push({ id: `proactive-${talk.id}`, role: 'AI', content: WORDS, messageSource: 'proactive' })
-      talk.time = Date.now()
       return c.json(ok({ skipped: false, message: WORDS }))
     }),
 } satisfies Family

@@ -17,6 +17,13 @@ async function copyAnswer(text: string): Promise<void> {
   if (await copyText(plainTextOf(text))) showToast({ text: '已复制到剪贴板', kind: 'success' })
 }
 
+export const shareAnswer = (message: Message, page: ConversationPage): MessageAction => ({
+  text: translateText('分享'),
+  icon: Share2,
+  below: 'icon',
+  run: () => (page.picked = [message]),
+})
+
 const isExportable = ({ origin, parts }: Message): boolean =>
   origin !== 'proactive' && parts.some(part => part.kind === 'answer' && part.exportable)
 
@@ -41,7 +48,7 @@ export function useAnswerTools(
     return [
       ...(text ? onText : []),
       ...feedback.actions(message, page),
-      { text: translateText('分享'), icon: Share2, below: 'icon', run: () => (page.picked = [message]) },
+      shareAnswer(message, page),
       ...(isExportable(message) ? [{ text: translateText('导出文件'), icon: FileDown, run: save }] : []),
       ...savePictures(message),
     ]

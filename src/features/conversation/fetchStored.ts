@@ -3,6 +3,7 @@ import {
   getConversationLogList,
   getExecuteTaskHistorySession,
   isSecretaryTalk,
+  type ConversationLogEntry,
 } from '@/api/conversations'
 import { textOf } from '@/core/answer'
 import type { StoredConversation } from './openStoredConversation'
@@ -15,7 +16,9 @@ export const SECRETARY_MEMORY_ID = '9999'
 /** The entry of a conversation in the history; empty when it has none. */
 export async function findLogId(memoryId?: string): Promise<string> {
   const log = memoryId ? await getConversationLogList() : []
-  return log.find(entry => entry.memoryId === memoryId)?.id ?? ''
+  const isMeant = (entry: ConversationLogEntry) =>
+    entry.memoryId === memoryId || (memoryId === SECRETARY_MEMORY_ID && isSecretaryTalk(entry))
+  return log.find(isMeant)?.id ?? ''
 }
 
 /** Finds what the server keeps of a conversation; rejects when that is nothing. */

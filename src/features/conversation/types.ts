@@ -166,7 +166,7 @@ export interface Push {
 export interface ConversationRules extends TurnRules {
   /** Whether a stored conversation opens here; others open on the page that they belong to. */
   shows: (stored: StoredConversation) => boolean
-  /** The page has one conversation, always the same. */
+  /** The conversation that the page opens with. */
   fixedId?: string
   /** Storage key of the conversation that the user is in; without it the page shares the app's. */
   idKey?: string
@@ -179,6 +179,8 @@ export interface ConversationRules extends TurnRules {
   records: Readonly<Record<number, (record: Fields, index: number, all: readonly Fields[]) => Part[]>>
   /** Draw the kinds of parts that this page has beside the common ones, with the props `part` and `message`. */
   cards?: Partial<Record<PartKind, Component>>
+  /** What the page does not show, while others that show the same conversation may. */
+  leavesOut?: (part: Part, message: Message) => boolean
   /** What the user can do with a message: a long press on its text offers it, and so does the end of an answer. */
   actions?: (message: Message, page: ConversationPage) => MessageAction[]
   /** Reads an answer to the user, or what they have picked of it. */
@@ -206,6 +208,7 @@ export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
   readonly cards: ConversationRules['cards']
+  readonly leavesOut: ConversationRules['leavesOut']
   actions(message: Message): MessageAction[]
   readonly readAloud: ConversationRules['readAloud']
   /** The messages that the user picks to show others; undefined while they do not. */
@@ -236,6 +239,6 @@ export interface ConversationPage {
   open(entry: StoredEntry): Promise<StoredConversation | undefined>
   /** A new conversation and an empty draft, in place of those of all modes. */
   startAnew(): void
-  /** Fetches what the server has stored meanwhile, unnoticed. */
-  reload(): Promise<void>
+  /** Fetches what the server has stored meanwhile, unnoticed, as soon as nothing is being answered. */
+  reload(): void
 }

@@ -1,8 +1,13 @@
 import { goHomeTab } from '@/core/navigation'
-import { onBackPress, openPages } from '@/platform/pages'
+import { onBackPress, openPages, usePage } from '@/platform/pages'
 
 /** From an AI page the way back leads to the app's tabs. */
 export function useBackToTabs(): void {
-  // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
-  onBackPress(() => openPages().at(-2)?.route !== 'pages/aiAgentDemo/aiAgentDemo' && goHomeTab())
+  const { fromDrawer } = usePage().query
+  onBackPress(() => {
+    const below = openPages().at(-2)
+    // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
+    const isWayBack = fromDrawer === '1' || below?.route === 'pages/aiAgentDemo/aiAgentDemo'
+    return !(below && isWayBack) && goHomeTab()
+  })
 }

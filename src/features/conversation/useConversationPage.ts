@@ -53,6 +53,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     conversation: shown,
     draft,
     cards: rules.cards && markRaw(rules.cards),
+    leavesOut: rules.leavesOut,
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
     readAloud: rules.readAloud,
     picked: undefined,

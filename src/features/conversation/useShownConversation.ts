@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { toastError } from '@/core/toasts'
+import { useAction } from '@/core/useAction'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
@@ -42,7 +43,9 @@ export function useShownConversation(rules: ConversationRules) {
   })
   onPageHide(() => (isInFront.value = false))
   useSeenTasks(() =>
-    shown.value.messages.flatMap(({ parts }) => parts.flatMap(part => (part.kind === 'task' ? part.task.id : []))),
+    shown.value.messages.flatMap(message =>
+      message.parts.flatMap(part => (part.kind === 'task' && !rules.leavesOut?.(part, message) ? part.task.id : [])),
+    ),
   )
 
   function show(conversation: Conversation) {
@@ -84,18 +87,33 @@ export function useShownConversation(rules: ConversationRules) {
     }
   }
 
-  async function reload() {
+  /** The server may have stored something new. */
+  const isStale = ref(false)
+  const reload = () => void (isStale.value = true)
+
+  async function refresh() {
     const conversation = shown.value
     conversation.logId ||= await findLogId(conversation.id)
     if (!conversation.logId) return
     const { contents } = await fetchStored({ id: conversation.logId })
+    // An answer has begun meanwhile: its end comes first.
+    if (conversation.activities.size) return reload()
     const stored = rebuildMessagesFromHistory(contents, rules.records)
     const isAnswered = stored.at(-1)?.role === 'ai'
-    // An answer may have begun meanwhile, or the one that is missing still be on its way.
-    if (conversation.activities.size || (conversation.missing && !isAnswered)) return
+    // The newest answer may still be on its way into the store.
+    if (!isAnswered && (conversation.missing || conversation.messages.at(-1)?.role === 'ai')) return
     conversation.sync(stored)
     conversation.missing = undefined
   }
+  const refreshing = useAction(() => refresh().catch(() => undefined))
+  watch(
+    () => isStale.value && !refreshing.running && !shown.value.activities.size,
+    isDue => {
+      if (!isDue) return
+      isStale.value = false
+      void refreshing.run()
+    },
+  )
   watch(
     () => isInFront.value && shown.value.missing,
     (missing, _, onCleanup) => {
@@ -105,14 +123,13 @@ export function useShownConversation(rules: ConversationRules) {
         conversation.missing = undefined
         if (missing.reason) conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: missing.reason }] })
       }
-      const look = () => void reload().catch(() => undefined)
-      const looking = setInterval(look, LOOK)
+      const looking = setInterval(reload, LOOK)
       const givingUp = setTimeout(giveUp, missing.until - Date.now())
       onCleanup(() => {
         clearInterval(looking)
         clearTimeout(givingUp)
       })
-      look()
+      reload()
     },
   )
 

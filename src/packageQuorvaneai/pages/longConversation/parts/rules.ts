@@ -2,30 +2,27 @@ import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
 import type { useAnswerTools } from '@/features/answerActions/useAnswerTools'
-import { COMPANY_PUSHES, COMPANY_RECORDS } from '@/features/companies/companies'
+import { COMPANY_PUSHES } from '@/features/companies/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
-import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
+import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
-import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import type { Decision } from '@/features/decisions/useDecision'
-import { DEBATE_CARDS, DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
+import { DEBATE_CARDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
 import { debateTopicRefusal } from '@/features/deepDebate/topic'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
-import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
+import { ORDER_PUSHES } from '@/features/generation/orders'
 import { withGenerationNotices } from '@/features/generation/generationNotices'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
+import { TALK_RECORDS } from '@/features/secretary/records'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 
 const CompanyCard = defineAsyncComponent(() => import('@/features/companies/CompanyCard.vue'))
 const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
-
-/** How the history marks conversations that think deeply. */
-export const DEEP_THINKING = 6
 
 /** Whom the user acts as; the agent answers a company otherwise than a person. */
 function identityInUse() {
@@ -89,7 +86,7 @@ export const longConversationRules = (
     17: inTurn(17, COMPANY_PUSHES, TASK_PUSHES),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   }),
-  records: { ...COMMON_RECORDS, ...COMPANY_RECORDS, ...ORDER_RECORDS, ...ANALYSIS_RECORDS, ...DEBATE_RECORDS },
+  records: TALK_RECORDS,
   cards: {
     task: PptGeneratingCard,
     order: AiBeanOrderCard,

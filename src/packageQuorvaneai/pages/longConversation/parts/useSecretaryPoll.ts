@@ -18,7 +18,7 @@ export function useSecretaryPoll(page: ConversationPage): void {
 
   async function poll() {
     polls.value++
-    if (await sendProactiveMessage()) await page.reload()
+    if (await sendProactiveMessage()) page.reload()
   }
   watch(
     // Writing puts it off.

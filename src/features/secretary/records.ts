@@ -1,0 +1,18 @@
+import { COMPANY_RECORDS } from '@/features/companies/companies'
+import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
+import type { ConversationRules } from '@/features/conversation/types'
+import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
+import { DEBATE_RECORDS } from '@/features/deepDebate/inConversation'
+import { ORDER_RECORDS } from '@/features/generation/orders'
+
+/**
+ * How the pages on which the secretary talks read what is stored. They share its conversation: what one of them could not read
+ * would be gone from the others too.
+ */
+export const TALK_RECORDS: ConversationRules['records'] = {
+  ...COMMON_RECORDS,
+  ...COMPANY_RECORDS,
+  ...ORDER_RECORDS,
+  ...ANALYSIS_RECORDS,
+  ...DEBATE_RECORDS,
+}

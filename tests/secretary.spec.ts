@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test'
+import { api, ask, breakNext, closeConversationGuide, composer, expect, newPhone, storeSession, test } from './support'
+
+const SECRETARY = '/#/packageQuorvaneai/pages/simpleConversation/simpleConversation'
+const answers = (page: Page) => page.getByRole('main').getByRole('article')
+const reminder = (page: Page, what: string) => page.getByRole('main').getByText(`到时间了：${what}`)
+
+test('the secretary speaks while the user writes, reads on, gets an answer or is elsewhere', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await ask(page, '提醒我回电话')
+  await expect(page.getByRole('button', { name: '再提前十分钟' })).toBeVisible()
+  await composer(page).fill('写到一半')
+  await expect(reminder(page, '回电话')).toBeVisible()
+  await expect(composer(page)).toHaveValue('写到一半')
+  await expect(page.getByRole('button', { name: '再提前十分钟' })).toBeVisible()
+
+  // What comes during an answer shows after it, and the answer stays.
+  await ask(page, '提醒我看报价')
+  await expect(page.getByText('好的，到时候我会告诉您。')).toHaveCount(2)
+  await ask(page, `复述：${'长长的回答。'.repeat(150)}完`)
+  await expect(answers(page).last()).toHaveText(/完/, { timeout: 20_000 })
+  await expect(reminder(page, '看报价')).toBeVisible()
+  await expect(page.getByText('长长的回答。')).toHaveCount(2)
+
+  // The app's main page shows the same talk.
+  await ask(page, '提醒我订车票')
+  await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/longConversation/longConversation'))
+  await closeConversationGuide(page)
+  await expect(reminder(page, '订车票')).toBeVisible()
+  await page.goBack()
+
+  // In another conversation a notification tells it, and leads here.
+  await ask(page, '提醒我发合同')
+  await expect(page.getByText('好的，到时候我会告诉您。')).toHaveCount(4)
+  await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/generateContent/generateContent?type=aiAgentPpt'))
+  await page.getByRole('alert').getByText('到时间了：发合同').click()
+  await expect(reminder(page, '发合同')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page).toHaveURL(/pages\/home\/home/)
+})
+
+test('a record opens where it is named, and is answered by the secretary; one that is gone leaves its talk', async ({ page }) => {
+  const { token } = await storeSession(page, '13800006688')
+  const talks: { id: string; memoryId: string; title: string }[] = await api(page, token, '/ai/conversation-log/list')
+  const { id } = talks.find(({ title }) => title === '采购合同的付款条款')!
+  await page.goto(`${SECRETARY}?messageid=${id}`)
+  await expect(page.getByText('顺便看看这批货的样子')).toBeVisible()
+  // The secretary only talks: what else the conversation holds is for other pages.
+  await expect(page.getByRole('main').getByRole('img')).toHaveCount(0)
+  const question = `复述：${Date.now()}`
+  await ask(page, question)
+  await expect(answers(page).last()).toHaveText(new RegExp(`^${question.slice(3)}`))
+  const { contents } = await api(
+    page,
+    token,
+    `/ai/conversation-log/historySession?id=${talks.find(talk => talk.memoryId === '9999')!.id}`,
+  )
+  expect(contents.at(-2).content).toBe(question)
+
+  await page.goto('about:blank')
+  await page.goto(`${SECRETARY}?messageId=0`)
+  await expect(page.getByText('会话不存在或已删除')).toBeVisible()
+  await expect(page.getByText('早上好')).toBeVisible()
+})
+
+test('the settings keep every change, also one made while another is being saved', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await page.getByRole('button', { name: '设置' }).click()
+  const name = page.getByRole('textbox', { name: '称呼' })
+  const follows = page.getByRole('switch', { name: '偏好监听' })
+  await breakNext(page, { path: 'heartbeat/settings', accountId, delay: 1000 })
+  await name.fill('林总')
+  await follows.click()
+  await expect(follows).not.toBeChecked()
+  await page.waitForTimeout(1500)
+  await page.evaluate(() => localStorage.removeItem('secretarySettings'))
+  await page.reload()
+  await expect(name).toHaveValue('林总')
+  await expect(follows).not.toBeChecked()
+})
