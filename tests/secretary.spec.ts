@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, ask, breakNext, closeConversationGuide, composer, expect, newPhone, storeSession, test } from './support'
+import { api, ask, breakNext, composer, expect, newPhone, storeSession, test } from './support'
 
 const SECRETARY = '/#/packageQuorvaneai/pages/simpleConversation/simpleConversation'
 const answers = (page: Page) => page.getByRole('main').getByRole('article')
@@ -23,21 +23,19 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(reminder(page, '看报价')).toBeVisible()
   await expect(page.getByText('长长的回答。')).toHaveCount(2)
 
-  // The app's main page shows the same talk.
-  await ask(page, '提醒我订车票')
-  await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/longConversation/longConversation'))
-  await closeConversationGuide(page)
-  await expect(reminder(page, '订车票')).toBeVisible()
-  await page.goBack()
-
   // In another conversation a notification tells it, and leads here.
   await ask(page, '提醒我发合同')
-  await expect(page.getByText('好的，到时候我会告诉您。')).toHaveCount(4)
+  await expect(page.getByText('好的，到时候我会告诉您。')).toHaveCount(3)
   await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/generateContent/generateContent?type=aiAgentPpt'))
   await page.getByRole('alert').getByText('到时间了：发合同').click()
   await expect(reminder(page, '发合同')).toBeVisible()
+
+  // The app's main page shows the same talk.
+  await ask(page, '提醒我订车票')
   await page.getByRole('button', { name: '返回' }).click()
   await expect(page).toHaveURL(/pages\/home\/home/)
+  await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/longConversation/longConversation'))
+  await expect(reminder(page, '订车票')).toBeVisible()
 })
 
 test('a record opens where it is named, and is answered by the secretary; one that is gone leaves its talk', async ({ page }) => {
