@@ -38,22 +38,20 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(reminder(page, '订车票')).toBeVisible()
 })
 
-test('a record opens where it is named, and is answered by the secretary; one that is gone leaves its talk', async ({ page }) => {
+test("a task's conversation opens, and the secretary answers there; a record that is gone leaves its own talk", async ({
+  page,
+}) => {
   const { token } = await storeSession(page, '13800006688')
-  const talks: { id: string; memoryId: string; title: string }[] = await api(page, token, '/ai/conversation-log/list')
-  const { id } = talks.find(({ title }) => title === '采购合同的付款条款')!
-  await page.goto(`${SECRETARY}?messageid=${id}`)
+  await page.goto(`${SECRETARY}?executeTaskId=70003&messageid=0`)
   await expect(page.getByText('顺便看看这批货的样子')).toBeVisible()
   // The secretary only talks: what else the conversation holds is for other pages.
   await expect(page.getByRole('main').getByRole('img')).toHaveCount(0)
   const question = `复述：${Date.now()}`
   await ask(page, question)
   await expect(answers(page).last()).toHaveText(new RegExp(`^${question.slice(3)}`))
-  const { contents } = await api(
-    page,
-    token,
-    `/ai/conversation-log/historySession?id=${talks.find(talk => talk.memoryId === '9999')!.id}`,
-  )
+  const talks: { id: string; memoryId: string }[] = await api(page, token, '/ai/conversation-log/list')
+  const { id } = talks.find(({ memoryId }) => memoryId === '9999')!
+  const { contents } = await api(page, token, `/ai/conversation-log/historySession?id=${id}`)
   expect(contents.at(-2).content).toBe(question)
 
   await page.goto('about:blank')
