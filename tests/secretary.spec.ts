@@ -58,6 +58,12 @@ test("a task's conversation opens, and the secretary answers there; a record tha
   await page.goto(`${SECRETARY}?messageId=0`)
   await expect(page.getByText('会话不存在或已删除')).toBeVisible()
   await expect(page.getByText('早上好')).toBeVisible()
+  await ask(page, '查供应链的征信')
+  await page
+    .getByRole('button', { name: /的企业信用信息/ })
+    .first()
+    .click()
+  await expect(page).toHaveURL(/companySearch\?keyword=/)
 })
 
 test('the settings keep every change, also one made while another is being saved', async ({ page }) => {
