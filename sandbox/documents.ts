@@ -31,21 +31,25 @@ const COLUMNS = 34
 
 /** The same as a plain PDF, in a font that every reader brings along. */
 export function pdfOf(markdown: string): Uint8Array<ArrayBuffer> {
-  const lines = plainTextOf(markdown)
+  const withoutRules = plainTextOf(markdown).replace(/^\|[\s|:-]*\|\n|^\| *| *\|$/gm, '')
+  const lines = withoutRules
+    .replace(/ \| /g, '　')
     .split('\n')
     .flatMap(line => line.match(new RegExp(`.{1,${COLUMNS}}`, 'gu')) ?? [''])
   const pages = Array.from({ length: Math.ceil(lines.length / LINES) }, (_, i) => lines.slice(i * LINES, (i + 1) * LINES))
   const hex = (line: string) => Buffer.from(line, 'utf16le').swap16().toString('hex')
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, i) => `${5 + i * 2} 0 R`).join(' ')}]>>`,
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, i) => `${6 + i * 2} 0 R`).join(' ')}]>>`,
     '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[4 0 R]>>',
-    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>/DW 1000>>',
+    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>/DW 1000/FontDescriptor 5 0 R>>',
+    '<</Type/FontDescriptor/FontName/STSong-Light/Flags 4/FontBBox[0 -200 1000 900]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 90>>',
     ...pages.flatMap((page, i) => {
       const text = `BT /F 14 Tf 18 TL 56 780 Td ${page.map(line => `<${hex(line)}> Tj T*`).join(' ')} ET`
       return [
-        `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Resources<</Font<</F 3 0 R>>>>/Contents ${6 + i * 2} 0 R>>`,
-        `<</Length ${text.length}>>stream\n${text}\nendstream`,
+        `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Resources<</Font<</F 3 0 R>>>>/Contents ${7 + i * 2} 0 R>>`,
+        `<</Length ${text.length}>>stream\n${text}\nendstream
+`,
       ]
     }),
   ]

@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test'
-import { ask, openConversation } from './support'
+import { ask, breakNext, openConversation } from './support'
 
 test('an answer is read aloud, liked, exported and shared with its question', async ({ page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const spoken = page.waitForRequest(/voice\/tts/)
-  await openConversation(page)
+  const { accountId, phone } = await openConversation(page)
   await ask(page, '储能市场还有机会吗')
   const text: string = (await spoken).postDataJSON().text
   expect(text).toMatch(/^结论\n/)
@@ -14,6 +14,11 @@ test('an answer is read aloud, liked, exported and shared with its question', as
   await expect(reading).toHaveAttribute('aria-pressed', 'true')
   await reading.click()
   await expect(reading).toHaveAttribute('aria-pressed', 'false')
+
+  await breakNext(page, { path: '/voice/tts', accountId, body: { code: 500, msg: '合成失败' } })
+  const wholeFile = page.waitForRequest(request => request.postData()?.includes('"lame"') ?? false)
+  await reading.click()
+  await wholeFile
 
   const like = page.getByRole('button', { name: '点赞' })
   await like.click()
@@ -34,4 +39,14 @@ test('an answer is read aloud, liked, exported and shared with its question', as
   await expect(page.getByText('链接已复制')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('已选择')).toBeHidden()
+
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
+  const pictures = ['https://a.cn/1.png', 'https://a.cn/2.png']
+  await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 50, data: pictures } })
+  await expect(page.getByRole('button', { name: '分享', exact: true })).toHaveCount(2)
+  await page.getByRole('button', { name: '分享', exact: true }).last().click()
+  const sharingPictures = page.waitForRequest(/share\/chat/)
+  await page.getByRole('button', { name: '分享链接' }).click()
+  const shared = (await sharingPictures).postDataJSON().messages
+  expect(shared.map(({ fileUrl }: { fileUrl: string }) => fileUrl)).toEqual(pictures)
 })

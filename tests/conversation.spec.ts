@@ -132,7 +132,7 @@ test('an answer survives a lost network', async ({ page, context }) => {
 test('pictures that the agent sends are shown once', async ({ page }) => {
   const phone = await open(page)
   await ask(page, '请给方案配图')
-  await expect(answers(page).last().getByRole('img')).toHaveCount(2)
+  await expect(page.getByRole('main').getByRole('img')).toHaveCount(2)
   const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('currentMemoryId')!))
   await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 19 } })
   await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 50 } })

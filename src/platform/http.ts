@@ -91,9 +91,10 @@ export function sendHttp({
   })
 }
 
-/** The body of an answer while it comes. Rejects when the server refuses. */
+/** The body of an answer while it comes. Rejects when the server refuses, which it may do in words of an answer that is fine. */
 export async function streamHttp({ url, method, headers, data, signal }: HttpRequest): Promise<ReadableStream<Uint8Array>> {
-  const { ok, status, body } = await fetch(url, { method, headers, body: JSON.stringify(data), signal, credentials: 'omit' })
-  if (!ok || !body) throw new TransportError(`request:fail ${status}`)
-  return body
+  const answer = await fetch(url, { method, headers, body: JSON.stringify(data), signal, credentials: 'omit' })
+  const isRefusal = !answer.ok || answer.headers.get('Content-Type')?.includes('json')
+  if (isRefusal || !answer.body) throw new TransportError(`request:fail ${answer.status}`)
+  return answer.body
 }

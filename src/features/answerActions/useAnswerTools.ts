@@ -3,7 +3,7 @@ import { Copy, FileDown, Share2, Volume2 } from 'lucide-static'
 import { plainTextOf } from '@/features/answers/plainText'
 import { answerTextOf } from '@/features/conversation/messageText'
 import { quoteAnswer } from '@/features/conversation/quoteAnswer'
-import { savePictures } from '@/features/conversation/savePictures'
+import { saveMedia } from '@/features/conversation/saveMedia'
 import type { ConversationPage, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { useReadAloud } from '@/features/readAloud/useReadAloud'
@@ -11,18 +11,18 @@ import { translateText } from '@/i18n'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import type ExportSheet from './ExportSheet.vue'
+import { sharedMessages } from './sharedMessages'
 import { useFeedback } from './useFeedback'
 
 async function copyAnswer(text: string): Promise<void> {
   if (await copyText(plainTextOf(text))) showToast({ text: '已复制到剪贴板', kind: 'success' })
 }
 
-export const shareAnswer = (message: Message, page: ConversationPage): MessageAction => ({
-  text: translateText('分享'),
-  icon: Share2,
-  below: 'icon',
-  run: () => (page.picked = [message]),
-})
+/** Where there is anything to show others. */
+export const shareAnswer = (message: Message, page: ConversationPage): MessageAction[] =>
+  sharedMessages([message]).length
+    ? [{ text: translateText('分享'), icon: Share2, below: 'icon', run: () => (page.picked = [message]) }]
+    : []
 
 const isExportable = ({ origin, parts }: Message): boolean =>
   origin !== 'proactive' && parts.some(part => part.kind === 'answer' && part.exportable)
@@ -42,15 +42,15 @@ export function useAnswerTools(
     const onText: MessageAction[] = [
       { text: translateText('复制'), icon: Copy, below: 'icon', run: () => void copyAnswer(text) },
       { text: translateText('朗读'), icon: Volume2, isOn: speaker.readId === message.id, below: 'icon', run: read },
-      { ...quoteAnswer(message, page), below: 'icon' },
+      { ...quoteAnswer(message, page), below: 'nothing' },
     ]
     const save = () => exportSheet.value?.open(page.conversation.id, text)
     return [
       ...(text ? onText : []),
       ...feedback.actions(message, page),
-      shareAnswer(message, page),
+      ...shareAnswer(message, page),
       ...(isExportable(message) ? [{ text: translateText('导出文件'), icon: FileDown, run: save }] : []),
-      ...savePictures(message),
+      ...saveMedia(message),
     ]
   }
   return { actions, feedback, speaker }

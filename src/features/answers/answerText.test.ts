@@ -47,6 +47,7 @@ test.each([
   ['a list that cannot be read is still counted', 'quorvane_search [{"index":1,},{"index":2}] 答', '答', 2],
   ['a list that never ended is dropped', '答 quorvane_search [{"title":"甲"', '答', 0],
   ['the beginning of a mark may be a word', '智商 IQ', '智商 IQ', 0],
+  ['the half of a mark is dropped when nothing follows', 'quorvane_result我是QUORVANE\nexportable=t', '我是QUORVANE', 0],
   ['marks behind the result are dropped as words', 'quorvane_result甲quorvane_think乙', '甲乙', 0],
 ])('%s', (_, text, resultContent, searchCount) => {
   expect(splitThinkResult(text)).toMatchObject({ resultContent, searchCount })

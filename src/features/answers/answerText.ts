@@ -40,6 +40,9 @@ const BEGUN_MARK = new RegExp(
   'i',
 )
 
+/** The beginning of a mark that can be no word, where the text has broken off. */
+const BROKEN_MARK = /(?:quorvane_|exportable\s*=)\s*\w*$/i
+
 /** Strings are skipped whole: titles hold brackets too. One that has not ended yet runs to the end. */
 const BRACKET_OR_STRING = /[[\]]|"(?:[^"\\]|\\[^])*(?:"|\\?$)/g
 
@@ -99,7 +102,7 @@ export class AnswerText {
       if (length === undefined) return this
       this.rest = this.rest.slice(length)
     }
-    const end = isLast ? this.rest.length : this.rest.search(BEGUN_MARK)
+    const end = this.rest.search(isLast ? BROKEN_MARK : BEGUN_MARK)
     this.write(end < 0 ? this.rest : this.rest.slice(0, end))
     this.rest = end < 0 ? '' : this.rest.slice(end)
     return this

@@ -21,4 +21,7 @@ export const cleanTextForSpeech = (text: string): string =>
       .map(line => line.trim())
       .filter(line => line && !isCode(line))
       .join('\n'),
-  ).replace(/[ \t]+/g, ' ')
+  )
+    // Between the cells of a table.
+    .replace(/ \| /g, '，')
+    .replace(/[ \t]+/g, ' ')

@@ -5,6 +5,7 @@ import { readVoiceSettings } from './voiceSettings'
 
 test.each([
   ['## 结论\n\n- **先做**样板，增长 -5%\n* 再扩张', '结论\n先做样板，增长 -5%\n再扩张'],
+  ['| 场景 | 回本 |\n| --- | --- |\n| 园区 | 4 年 |', '场景，回本\n园区，4 年'],
   ['看代码：\n```ts\nconst a = 1\n```\n以上。', '看代码：\n以上。'],
   ['看代码：\n~~~\n没有写完\n', '看代码：'],
   ['Let us start\nx = 你好\nrun(今天)\n{a}[b](c)\n你好，世界', '你好，世界'],
