@@ -75,6 +75,7 @@ test('a task has one card, in its own conversation, from its beginning to its re
   push(16, { id: 1, memoryId: '7', status: 0 })
   expect(card()).toMatchObject({ name: '计划书', progress: '80', type: '3' })
   push(17, { id: 1, status: 1, fileUrl: '/a.pdf' })
+  push(15, { id: 1, status: 0, progress: 90 })
   expect(card()).toMatchObject({ status: 1, progress: '100', fileUrl: '/a.pdf' })
   expect(kinds()).toEqual(['text', 'task'])
 })

@@ -3,6 +3,7 @@ import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Part } from './types'
 
 const RUNNING = 0
+const DONE = 1
 
 /** What names no task of its own stands for that of its conversation. */
 const named = (source: unknown): Fields => {
@@ -27,6 +28,8 @@ function follow(push: Fields, conversation: Conversation, mayBegin: boolean): vo
   const news = readExecutionRecord(named(push))
   if (!news.id) return
   const task = findTask(conversation, news.id)
+  // Two channels tell of a task: the slower one may still be at its making.
+  if (task?.status === DONE && news.status === RUNNING) return
   if (task) Object.assign(task, news)
   else if (mayBegin && news.status === RUNNING && news.memoryId === conversation.id)
     conversation.add({ role: 'ai', parts: [taskPart(push)] })
