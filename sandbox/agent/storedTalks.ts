@@ -91,6 +91,29 @@ export const storedTalks = (name: string): StoredTalk[] => [
     ],
   },
   {
+    memoryId: '1767081600789',
+    title: '给型材库存画一张宣传图',
+    selectedType: 71,
+    time: Date.now() - 3 * DAY,
+    contents: [
+      user('给型材库存画一张宣传图'),
+      ai('需求已经清楚：一张横版宣传图，突出现货和交期。确认后我就开始制作。'),
+      {
+        role: 'CUSTOM',
+        content: '',
+        fileTaskProgressVo: {
+          id: '70003',
+          memoryId: '1767081600789',
+          name: '型材库存宣传图',
+          status: 1,
+          progress: '100',
+          type: '1',
+          fileUrl: '/client/storage/fetch/型材库存.webp',
+        },
+      },
+    ],
+  },
+  {
     memoryId: '1767081600456',
     title: '采购合同的付款条款',
     selectedType: 1,

@@ -54,7 +54,7 @@ const past = (id: number, daysAgo: number, name: string, type: string, memoryId:
 export const tasksOf = perAccount((account): Task[] =>
   account === demoAccount
     ? [
-        past(70_003, 3, '型材库存宣传图', '1', '1767081600456'),
+        past(70_003, 3, '型材库存宣传图', '1', '1767081600789'),
         past(70_002, 12, '华东渠道调研报告', '4', '1766300000654'),
         past(70_001, 70, '新材料展商业计划书', '3', '1765440000789', '素材不足，请补充说明后重试'),
       ]

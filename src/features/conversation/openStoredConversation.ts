@@ -73,7 +73,7 @@ export function takeStoredConversation(): StoredEntry | undefined {
   const { isFromHistory, memoryId, executeTaskId, contents } = query
   if (isFromHistory !== 'true') return undefined
   const key = Object.values(SELECTED_TYPE_ROUTES).find(({ page }) => page === `/${route}`)?.recordsKey
-  const records = key ? storage.get(key) : jsonOf(contents)
+  const records = contents || !key ? jsonOf(contents) : storage.get(key)
   if (key) storage.remove(key)
   return { memoryId, executeTaskId, contents: Array.isArray(records) ? records : undefined }
 }

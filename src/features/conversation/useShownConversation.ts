@@ -44,7 +44,7 @@ export function useShownConversation(rules: ConversationRules) {
   onPageHide(() => (isInFront.value = false))
   useSeenTasks(() =>
     shown.value.messages.flatMap(message =>
-      message.parts.flatMap(part => (part.kind === 'task' && !rules.leavesOut?.(part, message) ? part.task.id : [])),
+      message.parts.flatMap(part => ('task' in part && part.task && !rules.leavesOut?.(part, message) ? part.task.id : [])),
     ),
   )
 
