@@ -21,11 +21,28 @@ test('research goes from a question to a report, and on the next day it is a new
   await press(page, '返回')
   await page.goto(PAGE)
   await expect(report(page)).toBeVisible()
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await press(page, '历史对话')
+  await page.getByRole('button', { name: /^储能市场/ }).click()
+  await expect(page.getByText('请对以上内容进行分析报告')).toBeVisible()
+  await expect(report(page)).toBeVisible()
   await press(page, '返回')
   await page.clock.setSystemTime(Date.now() + 25 * 3_600_000)
   await page.goto(PAGE)
   await expect(page.getByText('Ai智囊团')).toBeVisible()
   await expect(report(page)).toHaveCount(0)
+})
+
+test('who has asked in vain reads why, and may ask again', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  await page.getByLabel('请输入您想要咨询的问题').first().fill('协议错误')
+  await press(page, '发送')
+  await expect(page.getByText('深度思考服务暂时不可用')).toBeVisible()
+  await press(page, '重试')
+  await press(page, '停止')
+  await expect(page.getByRole('main').getByText('已停止生成')).toBeVisible()
 })
 
 test('a stored research goes on to its debate, until the user begins anew', async ({ page }) => {

@@ -55,13 +55,17 @@ export const COMMON_RECORDS: ConversationRules['records'] = {
 }
 
 /** The messages of a stored conversation, as the page's table reads its records. */
-export function rebuildMessagesFromHistory(records: readonly Fields[], table: ConversationRules['records']): NewMessage[] {
+export function rebuildMessagesFromHistory(
+  records: readonly Fields[],
+  table: ConversationRules['records'],
+  restore?: ConversationRules['restore'],
+): NewMessage[] {
   const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
     if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
     const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? storedAnswer
     return read(record, index, all)
   }
-  return inReadingOrder(records)
+  const messages = inReadingOrder(records)
     .map((record, index, all): NewMessage => ({
       role: record.role === 'USER' ? 'user' : 'ai',
       parts: partsOf(record, index, all),
@@ -69,4 +73,6 @@ export function rebuildMessagesFromHistory(records: readonly Fields[], table: Co
       origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
     }))
     .filter(({ parts }) => parts.length)
+  if (restore) messages.forEach(restore)
+  return messages
 }

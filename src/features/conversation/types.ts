@@ -177,6 +177,8 @@ export interface ConversationRules extends TurnRules {
    * is no message.
    */
   records: Readonly<Record<number, (record: Fields, index: number, all: readonly Fields[]) => Part[]>>
+  /** Gives a stored message back what the user saw, where the server keeps less of it or something else. */
+  restore?: (message: NewMessage, index: number, all: readonly NewMessage[]) => void
   /** Draw the kinds of parts that this page has beside the common ones, with the props `part` and `message`. */
   cards?: Partial<Record<PartKind, Component>>
   /** What the page does not show, while others that show the same conversation may. */

@@ -57,7 +57,7 @@ export function useShownConversation(rules: ConversationRules) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
     if (!knowsMoreThanServer(conversation)) {
-      conversation.sync(rebuildMessagesFromHistory(contents, rules.records))
+      conversation.sync(rebuildMessagesFromHistory(contents, rules.records, rules.restore))
       const until = (time || Date.now()) + PATIENCE
       const isAsked = conversation.messages.at(-1)?.role === 'user'
       conversation.missing = isAsked && until > Date.now() ? { until } : undefined
@@ -98,7 +98,7 @@ export function useShownConversation(rules: ConversationRules) {
     const { contents } = await fetchStored({ id: conversation.logId })
     // An answer has begun meanwhile: its end comes first.
     if (conversation.activities.size) return reload()
-    const stored = rebuildMessagesFromHistory(contents, rules.records)
+    const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
     const isAnswered = stored.at(-1)?.role === 'ai'
     // The newest answer may still be on its way into the store.
     if (!isAnswered && (conversation.missing || conversation.messages.at(-1)?.role === 'ai')) return

@@ -16,16 +16,19 @@ declare module '@/features/conversation/types' {
 export const RESEARCH_CARDS: ConversationRules['cards'] = { decisionBox: DecisionBox }
 
 /** What an answer says, without its thoughts. */
-export const resultOf = ({ parts }: Message): string => parts.find(part => part.kind === 'answer')?.resultContent ?? ''
+export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>
+  parts.find(part => part.kind === 'answer')?.resultContent ?? ''
 
 function continueTalk(page: ConversationPage): void {
   if (tellAgent(page, '继续补充')) showToast({ text: '正在分析中...', duration: 1500 })
 }
 
+const REPORT = '请对以上内容进行分析报告'
+
 function requestReport(message: Message, page: ConversationPage): void {
   const answer = resultOf(message)
   if (!answer) return showToast('无法分析当前消息')
-  const isAsked = page.ask(translateText('请对以上内容进行分析报告'), {
+  const isAsked = page.ask(translateText(REPORT), {
     sent: answer,
     rules: {
       prompt: () => ({ type: 'aidialecticalreport' }),
@@ -34,6 +37,14 @@ function requestReport(message: Message, page: ConversationPage): void {
     },
   })
   if (isAsked) showToast({ text: '正在生成分析报告...', duration: 1500 })
+}
+
+/** A report is asked for with the answer itself, which the server keeps as the user's words. */
+export const restoreReport: ConversationRules['restore'] = ({ role, sent }, index, all) => {
+  const isReport = role === 'user' && sent?.text && all.slice(0, index).some(earlier => resultOf(earlier) === sent.text)
+  if (!isReport) return
+  all[index]!.parts = [{ kind: 'text', text: translateText(REPORT) }]
+  if (all[index + 1]?.role === 'ai') all[index + 1]!.parts.push({ kind: 'decisionBox' })
 }
 
 /** How the user can go on from an answer that agents have argued out. */

@@ -38,14 +38,14 @@ export function workflowPlanStepsText(plan: unknown): string {
 }
 
 /** What is known of the plan already stays where the news do not tell it. */
-function addCreatedPlan(message: Message, { id, title }: CreatedPlan): void {
+function addCreatedPlan(message: Pick<Message, 'parts'>, { id, title }: CreatedPlan): void {
   const known = message.parts.find(part => part.kind === 'createdPlan')
   if (known) Object.assign(known, { id: id || known.id, title: title || known.title })
   else message.parts.push({ kind: 'createdPlan', id, title })
 }
 
 /** The agent may say in its answer alone that the project stands. */
-export function detectProjectCreated(message: Message): void {
+export function detectProjectCreated(message: Pick<Message, 'parts'>): void {
   const answer = message.parts.find(part => part.kind === 'answer')
   const text = answer?.resultContent || answer?.thinkContent || ''
   if (!/项目创建成功/.test(text)) return
