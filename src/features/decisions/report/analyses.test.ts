@@ -103,8 +103,12 @@ test('stopping forgets a plan, but never a finished report', async () => {
   push(22, { versions: [report('a', 3)] })
   push(23, { version_id: 'b', status: 0 })
   await stop()
-  expect(shown().versions).toMatchObject([{ status: 2 }, { status: 1 }])
+  expect(shown()).toMatchObject({ selected: 0, versions: [{ status: 2 }, { status: 1 }] })
   expect(stopDecisionAnalysis).not.toHaveBeenCalled()
+  onReport.mockClear()
+  push(23, report('b', 5))
+  expect(shown()).toMatchObject({ selected: 0, versions: [{ status: 2 }, { status: 2 }] })
+  expect(onReport).not.toHaveBeenCalled()
 
   push(20, { projectId: 'q', taskId: 'u', planning: ['资料'] })
   await stop()

@@ -3,6 +3,7 @@ import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isDecision } from '@/features/generation/kinds'
 import {
+  isFailed,
   isFinished,
   isGenerating,
   normalizeDecisionVersions,
@@ -134,7 +135,10 @@ function takeVersions(data: Fields, conversation: Conversation): Message | undef
   return versions.some(version => isFinished(version) && !finished.includes(version.version_id)) ? message : undefined
 }
 
-/** One version has begun, failed, or is there, and comes to the front. Answers the message of what can be read. */
+/**
+ * One version has begun, failed, or is there, and comes to the front, unless the user has stopped waiting for it. Answers the
+ * message of what can be read.
+ */
 function takeVersion(data: Fields, conversation: Conversation): Message | undefined {
   const known = findAnalysis(conversation, idsOf(data))
   const [version] = normalizeDecisionVersions([data])
@@ -142,9 +146,15 @@ function takeVersion(data: Fields, conversation: Conversation): Message | undefi
   if (!known || !version || (known.steps.length && isGenerating(version))) return undefined
   const { projectId, taskId, versions } = known
   const index = versions.findIndex(({ version_id }) => version_id === version.version_id)
-  const selected = index < 0 ? versions.length : index
+  const place = index < 0 ? versions.length : index
+  const isAwaited = !isFailed(versions[index]) || isGenerating(version)
   const numbered = { ...version, version: version.version ?? versions[index]?.version ?? versions.length + 1 }
-  Object.assign(known, { steps: [], versions: versions.toSpliced(selected, 1, numbered), selected })
+  Object.assign(known, {
+    steps: [],
+    versions: versions.toSpliced(place, 1, numbered),
+    selected: isAwaited ? place : known.selected,
+  })
+  if (!isAwaited) return undefined
   const choice = { projectId, taskId, versionId: version.version_id }
   if (!isGenerating(version)) selectDecisionVersion(choice).catch(() => undefined)
   return isFinished(version) ? messageOf(conversation, known) : undefined

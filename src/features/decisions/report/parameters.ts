@@ -19,6 +19,12 @@ export interface AnalysisParameter {
 /** By the keys of the parameters. */
 export type ParameterValues = Readonly<Record<string, number>>
 
+/** Large numbers are read in groups of three digits. */
+export const amountText = (value: unknown, unit?: unknown): string =>
+  [typeof value === 'number' ? value.toLocaleString('en-US', { maximumFractionDigits: 10 }) : textOf(value), textOf(unit)]
+    .filter(Boolean)
+    .join(' ')
+
 const isNumber = (value: unknown): boolean => !Number.isNaN(numberOf(value, NaN))
 const decimalsOf = (value: number): number => String(value).split('.')[1]?.length ?? 0
 
@@ -50,6 +56,13 @@ export function parametersOf(result: DecisionAnalysisResult): AnalysisParameter[
     }
   })
 }
+
+/** What was taken for granted otherwise than in another report, from there to here. */
+export const changedParameters = (result: DecisionAnalysisResult, before: DecisionAnalysisResult): string[] =>
+  parametersOf(result).flatMap(({ key, label, value, unit }) => {
+    const known = parametersOf(before).find(other => other.key === key)
+    return known && known.value !== value ? `${label} ${amountText(known.value)} → ${amountText(value, unit)}` : []
+  })
 
 /** Of the server that did the sums, not of the sums. */
 const EXCLUDED_PARAMETER_KEYS = ['endpoint', 'serverIp', 'server_ip']

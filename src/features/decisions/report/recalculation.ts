@@ -15,6 +15,7 @@ async function stop(conversation: Conversation, analysis: DecisionAnalysis): Pro
   // The server can only forget all of an analysis. What it has finished is worth more than what it is at.
   if (versions.some(isFinished)) {
     analysis.versions = versions.map(version => (isGenerating(version) ? asFailed(version) : version))
+    selectAnalysisVersion(analysis, versions.findLastIndex(isFinished))
   } else {
     try {
       await stopDecisionAnalysis(projectId)

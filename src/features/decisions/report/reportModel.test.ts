@@ -13,6 +13,7 @@ test.each([
   ['loss_probability', 1.5, '1.5'],
   ['roi_y1', 18.456, '18.5%'],
   ['initial_investment', 120_000, '12.0 万元'],
+  ['initial_investment', 9_876_543_210_000, '987,654,321.0 万元'],
   ['budget_gap', -3500, '-3,500 元'],
   ['current_monthly_profit', 8000, '8,000 元'],
   ['scenario_type', 'restaurant', '餐饮扩张'],

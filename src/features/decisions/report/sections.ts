@@ -1,5 +1,5 @@
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
-import { parametersOf } from './parameters'
+import { amountText, parametersOf } from './parameters'
 import {
   frameworkOf,
   primaryToolNode,
@@ -12,8 +12,6 @@ import {
 import { formatSummaryValue, summaryLabel, summaryUnit } from './summaryValues'
 
 // What each section of a report shows. Undefined where the report has nothing for it.
-
-const numberText = (value: unknown): string => (typeof value === 'number' ? value.toLocaleString('en-US') : textOf(value))
 
 const SOURCES: Readonly<Record<string, string>> = { searched: '来自调研', estimated: '系统估计', user: '用户提供' }
 
@@ -28,7 +26,7 @@ export function readAssumptions(result: DecisionAnalysisResult) {
   })
   const rows = (stated.length ? stated : implied).map(({ name, label, value, unit, source, rationale }) => ({
     name: textOf(name, label) || '—',
-    value: [numberText(value), textOf(unit)].filter(Boolean).join(' '),
+    value: amountText(value, unit),
     source: SOURCES[textOf(source).toLowerCase()] ?? SOURCES.estimated!,
     rationale: textOf(rationale),
   }))

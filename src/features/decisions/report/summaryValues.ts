@@ -39,9 +39,11 @@ const labelled = (labels: Readonly<Record<string, string>>, key: string, other: 
 export const summaryLabel = (key: string): string => labelled(FINANCIAL_SUMMARY_LABELS, key, key.replaceAll('_', ' '))
 
 function moneyText(yuan: number): string {
-  const full = Math.round(yuan).toLocaleString('en-US')
+  const grouped = (count: number, digits = 0) =>
+    count.toLocaleString('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits })
+  const full = grouped(Math.round(yuan))
   return Math.abs(yuan) >= 1e4
-    ? translateText('{count} 万元', { count: (yuan / 1e4).toFixed(1), yuan: full })
+    ? translateText('{count} 万元', { count: grouped(yuan / 1e4, 1), yuan: full })
     : translateText('{count} 元', { count: full })
 }
 

@@ -22,7 +22,8 @@ import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 
 const CompanyCard = defineAsyncComponent(() => import('@/features/companies/CompanyCard.vue'))
-const AnalysisCard = defineAsyncComponent(() => import('@/features/decisions/report/AnalysisCard.vue'))
+export const loadAnalysisCard = () => import('@/features/decisions/report/AnalysisCard.vue')
+const AnalysisCard = defineAsyncComponent(loadAnalysisCard)
 
 /** Whom the user acts as; the agent answers a company otherwise than a person. */
 function identityInUse() {
