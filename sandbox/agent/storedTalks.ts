@@ -1,6 +1,7 @@
 import type { Fields } from '@/core/answer'
 import { DAY } from '../world'
 import { pastAnalysis, recordOf } from './analysisProject'
+import { REGISTER, told } from './register'
 
 interface StoredTalk {
   memoryId: string
@@ -13,6 +14,8 @@ interface StoredTalk {
 const user = (content: string) => ({ role: 'USER' as const, content })
 const ai = (content: string, more: Fields = {}) => ({ role: 'AI' as const, content, ...more })
 const hit = (index: number, title: string, path: string) => ({ index, title, url: `https://news.example.com/${path}`, icon: '' })
+
+const supplier = told(REGISTER[0]!)
 
 /** What the ready account has talked about so far, newest first. */
 export const storedTalks = (name: string): StoredTalk[] => [
@@ -180,6 +183,8 @@ export const storedTalks = (name: string): StoredTalk[] => [
           { id: 3102, itemType: 'supply_chain', name: '紫铜排现货，当日发', thumbnailPath: '/static/items/copper.webp' },
         ],
       }),
+      user('第一家查一下征信'),
+      ai(supplier.markdown, { type: 47, data: JSON.stringify(supplier) }),
     ],
   },
   {
