@@ -5,10 +5,10 @@ const PIECE = 0.25
 
 /**
  * Plays 16-bit samples of one channel without gaps while they arrive. True once something was heard, even if the rest never
- * came.
+ * came. Call it while the user's tap lasts, before there is any sound: some phones play nothing otherwise.
  */
 export async function playSamples(
-  samples: ReadableStream<Uint8Array>,
+  samples: Promise<ReadableStream<Uint8Array>>,
   sampleRate: number,
   signal: AbortSignal,
 ): Promise<boolean> {
@@ -33,8 +33,9 @@ export async function playSamples(
   }
 
   const isStopped = new Promise<void>(resolve => signal.addEventListener('abort', () => resolve(), { once: true }))
-  const reader = samples.getReader()
+  let reader: ReadableStreamDefaultReader<Uint8Array> | undefined
   async function playAll(): Promise<void> {
+    reader = (await samples).getReader()
     let waiting = new Uint8Array()
     for (let isLast = false; !isLast && !signal.aborted;) {
       const { done, value = new Uint8Array() } = await reader.read()
@@ -49,10 +50,12 @@ export async function playSamples(
   }
   try {
     await Promise.race([playAll(), isStopped]).catch(() => undefined)
+    // The phone lets nothing be heard now.
+    if (speaker.state === 'suspended') return false
     await Promise.race([isOver, isStopped])
     return isHeard
   } finally {
-    void reader.cancel().catch(() => undefined)
+    void reader?.cancel().catch(() => undefined)
     void speaker.close()
   }
 }

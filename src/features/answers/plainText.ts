@@ -1,6 +1,10 @@
 import { decodeHtmlEntities, inlinePlainText } from './inlineMarks'
 
+/** Numbers of references, as in "15%<sup>1</sup>", but not "m<sup>2</sup>". Without their shape they would change the figure. */
+export const REFERENCES = /(?<![a-z])<sup>[\d\s,，]+<\/sup>/gi
+
 const LINE_MARKS: [RegExp, string][] = [
+  [REFERENCES, ''],
   // Lines that are only marks: rules, and the one under the head of a table.
   [/^[ \t]*(?:([-*_])\1{2,}|\|[\s|:-]*)$\n?/gm, ''],
   [/^[ \t]*\|[ \t]*(.*?)[ \t]*\|?[ \t]*$/gm, '$1'],

@@ -1,4 +1,4 @@
-import { plainTextOf } from '@/features/answers/plainText'
+import { plainTextOf, REFERENCES } from '@/features/answers/plainText'
 
 /** Lines that only a program reads. */
 const CODE_LINES = [
@@ -14,6 +14,7 @@ const isCode = (line: string): boolean => CODE_LINES.some(kind => kind.test(line
 export const cleanTextForSpeech = (text: string): string =>
   plainTextOf(
     text
+      .replace(REFERENCES, '')
       .replace(/<[^>]*>|[<>]/g, '')
       .replace(/^(```|~~~)[^]*?(?:^\1.*$|$(?![^]))/gm, '\n')
       .replace(/^(?: {4}|\t).*$/gm, '')

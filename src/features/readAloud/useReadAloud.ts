@@ -11,10 +11,7 @@ import { readVoiceSettings } from './voiceSettings'
 /** Resolves when all has been heard, or nothing can be. */
 async function speak(text: string, signal: AbortSignal): Promise<void> {
   const speech = { text, ...readVoiceSettings() }
-  const isHeard = await streamSpeech(speech, signal).then(
-    samples => playSamples(samples, SPEECH_RATE, signal),
-    () => false,
-  )
+  const isHeard = await playSamples(streamSpeech(speech, signal), SPEECH_RATE, signal)
   if (!isHeard && !signal.aborted) await playFile(await fetchSpeech(speech, signal), signal)
 }
 
