@@ -11,15 +11,29 @@ const NAME_LENGTH = 24
 /** A wish this short names no subject. */
 const VAGUE = 7
 
+/** Words that add to the wish before them. */
+const GOES_ON = /^(?:补充资料如下|More details|确认生成|继续生成)/
+
 /** What each conversation is about to make, by the user's words for it. */
 const wishesOf = perAccount(() => new Map<string, { name: string; type: string }>())
 
 /** “帮我做一份储能介绍” is about “储能介绍”. */
 const subjectOf = (question: string): string =>
-  question.replace(/^(?:我?(?:想|要)+|请?帮我)?(?:生成|制作|做|写|画)?(?:一[份张个段条篇])?/, '').trim()
+  question.replace(/^(?:我?(?:想|要)+|请?帮我|再)?(?:生成|制作|做|写|画)?(?:一[份张个段条篇])?/, '').trim()
+
+const offerOf = (selectedType: number | undefined, demandGeneration: string) => [
+  { type: selectedType!, data: { demandGeneration } },
+]
 
 /** An agent that makes things asks until it knows the subject, and then offers to begin. */
 export function scriptOfMaker(question: string, { name, selectedType }: GenerationKind): Script {
+  if (GOES_ON.test(question)) {
+    return {
+      words: /./,
+      answer: '好的，已经记下。确认后我就开始制作，您可以离开此页面。',
+      pushes: offerOf(selectedType, question),
+    }
+  }
   if (question.length < VAGUE) {
     return { words: /./, answer: `好的，来做${name}。主题是什么？给谁看？有想突出的重点也一起告诉我。`, pushes: [] }
   }
@@ -32,14 +46,15 @@ export function scriptOfMaker(question: string, { name, selectedType }: Generati
 - **形式**：${name}，中文，商务风格
 
 ${asks.length ? '还有几点想和您确认。' : '确认后我就开始制作，您可以离开此页面。'}`,
-    pushes: asks.length ? asks : [{ type: selectedType!, data: { demandGeneration: subjectOf(question) } }],
+    pushes: asks.length ? asks : offerOf(selectedType, subjectOf(question)),
   }
 }
 
 /** Notes what the user wishes for: the newest wish is what a confirmation means. */
 export function noteWish(account: Account, memoryId: string, agent: string, question: string): void {
   const type = kindOfAgent(agent)?.task
-  if (type && question.length >= VAGUE) wishesOf(account).set(memoryId, { type, name: subjectOf(question).slice(0, NAME_LENGTH) })
+  if (type && question.length >= VAGUE && !GOES_ON.test(question))
+    wishesOf(account).set(memoryId, { type, name: subjectOf(question).slice(0, NAME_LENGTH).trim() })
 }
 
 /** What takes more than usual, by its name: “高清” costs beans, “白皮书” more than the standard quota. */
