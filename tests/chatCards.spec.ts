@@ -59,9 +59,11 @@ test('a long press on an answer lets the user copy a part of it, and ask about i
 
   await hold(page, passage)
   await page.getByRole('menuitem', { name: '选取文字' }).click()
-  await page.getByRole('button', { name: '复制' }).click()
+  // The one under the answer copies all of it.
+  const copy = page.getByRole('button', { name: '复制' }).filter({ hasText: '复制' })
+  await copy.click()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('第二段说 交期：12 天。')
-  await expect(page.getByRole('button', { name: '复制' })).toBeHidden()
+  await expect(copy).toBeHidden()
 
   await hold(page, passage)
   await page.getByRole('menuitem', { name: '引用' }).click()
