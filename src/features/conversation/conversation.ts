@@ -1,6 +1,7 @@
 import { reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
 import { atWork } from './livingConversations'
+import { answerTextOf } from './messageText'
 import type { Activity, Conversation, Message, NewMessage } from './types'
 
 let count = 0
@@ -10,8 +11,8 @@ const complete = (message: NewMessage): Message => ({ state: 'done', ...message,
 const restored = (stored: readonly NewMessage[]): NewMessage[] =>
   stored.filter(({ parts }) => parts.length).map(message => ({ ...message, state: 'done' }))
 
-const isSame = (message: NewMessage, other?: Message): boolean =>
-  message.role === other?.role && JSON.stringify(message.parts) === JSON.stringify(other.parts)
+/** Tells a message from others, also when the server has stored it with other details than it came with. */
+const wordsOf = (message: NewMessage): string => message.role + (answerTextOf(message) || JSON.stringify(message.parts))
 
 export function createConversation(id = newMemoryId(), stored: readonly NewMessage[] = []): Conversation {
   const messages = reactive(restored(stored).map(complete))
@@ -61,10 +62,17 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
       }
     },
     sync: stored => {
-      const current = restored(stored)
-      const changed = current.findIndex((message, i) => !isSame(message, messages[i]))
-      const first = changed < 0 ? current.length : changed
-      messages.splice(first, messages.length, ...current.slice(first).map(complete))
+      const known = new Map<string, Message[]>()
+      for (const message of messages) {
+        const words = wordsOf(message)
+        known.set(words, [...(known.get(words) ?? []), message])
+      }
+      const current = restored(stored).map(message => {
+        const shown = known.get(wordsOf(message))?.shift()
+        if (shown && JSON.stringify(shown.parts) !== JSON.stringify(message.parts)) shown.parts = message.parts
+        return shown ?? complete(message)
+      })
+      messages.splice(0, messages.length, ...current)
     },
   })
   return conversation

@@ -1,7 +1,7 @@
 import type { Message } from './types'
 
 /** What a message says, as it was written. Thoughts are no part of it. */
-export const answerTextOf = ({ parts }: Message): string =>
+export const answerTextOf = ({ parts }: Pick<Message, 'parts'>): string =>
   parts
     .map(part => (part.kind === 'answer' ? part.resultContent : 'text' in part ? part.text : ''))
     .filter(Boolean)

@@ -111,6 +111,34 @@ test('a question whose answer the app has missed gets it as soon as it is stored
   page.leave()
 })
 
+test('what the server has stored comes after the running answer, and leaves in place what is on the screen', async () => {
+  stores(question, answer, question)
+  const page = openAiPage()
+  await page.open({ id: '1' })
+  page.ask('再问')
+  sink.write('好')
+  const shown = [...page.conversation.messages]
+  const pictured = { ...answer, pushImage: { images: ['https://a.example/1.png'] } }
+  stores(
+    question,
+    pictured,
+    question,
+    { role: 'USER', content: '再问' },
+    { role: 'AI', content: '好' },
+    { role: 'AI', content: '对了' },
+  )
+  page.reload()
+  page.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(texts(page).at(-1)).toBe('好')
+  sink.end()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(texts(page)).toEqual(['问', '答', '问', '再问', '好', '对了'])
+  expect(page.conversation.messages.slice(0, 5).map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
+  expect(page.conversation.messages[1]!.parts).toHaveLength(2)
+  page.leave()
+})
+
 test('an answer that the service has lost is looked for, and then the user is told', async () => {
   stores(question)
   const page = openAiPage()
