@@ -17,6 +17,8 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
     if (isNearEnd && !forGood) state.follows = true
     else if (scrollTop < lastTop - 3) state.follows = false
     lastTop = scrollTop
+    // Else the browser moves up when something goes above the screen, as if the user had done so.
+    scroller.value!.style.overflowAnchor = state.follows ? 'none' : ''
   })
   if (forGood) for (const move of ['touchmove', 'wheel'] as const) useEventListener(scroller, move, () => (state.follows = false))
   useResize(content, () => {
