@@ -1,7 +1,10 @@
+import { pause } from './pause'
 import { playRecording } from './sound'
 
 /** Samples wait for so many others, in seconds: short pieces cost work, long ones time before the first word. */
 const PIECE = 0.25
+/** A phone that lets nothing be heard now never says so. This is the time that others need to begin, in milliseconds. */
+const START_MS = 1000
 
 /**
  * Plays 16-bit samples of one channel without gaps while they arrive. True once something was heard, even if the rest never
@@ -13,6 +16,10 @@ export async function playSamples(
   signal: AbortSignal,
 ): Promise<boolean> {
   const speaker = new AudioContext({ sampleRate })
+  const isOn = speaker.resume().then(
+    () => true,
+    () => false,
+  )
   let [heardAt, isHeard] = [0, false]
   let isOver = Promise.resolve()
 
@@ -50,8 +57,7 @@ export async function playSamples(
   }
   try {
     await Promise.race([playAll(), isStopped]).catch(() => undefined)
-    // The phone lets nothing be heard now.
-    if (speaker.state === 'suspended') return false
+    if (!(await Promise.race([isOn, isStopped, pause(START_MS)]))) return false
     await Promise.race([isOver, isStopped])
     return isHeard
   } finally {
