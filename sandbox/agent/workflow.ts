@@ -9,11 +9,7 @@ export const plansOf = perAccount((account): { id: number; name: string }[] =>
 )
 
 /** From the first words of the goal to a name. */
-const nameOf = (goal: string): string =>
-  goal
-    .split(/[，。,.;；\n]/)[0]!
-    .replace(/^(?:我?(?:想|要)+|请?帮我)/, '')
-    .slice(0, 20)
+const nameOf = (goal: string): string => /^(?:我?(?:想|要)+|请?帮我)?([^，。,.;；\n]{0,20}[a-z]*)/i.exec(goal)![1]!
 
 const sample = (type: number): Push => ({ type, data: SAMPLES.find(known => known.type === type)?.data })
 

@@ -20,7 +20,7 @@ export const forgetChat = (): void => storage.remove(KEY)
 export async function restoreChat(page: ConversationPage): Promise<void> {
   const { chatList = [], memoryId, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
   if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return
-  await page.open({ memoryId, contents: [] })
+  const isOpen = await page.open({ memoryId, contents: [] })
   // An answer may still be coming where the user left it.
-  if (!page.conversation.messages.length) page.conversation.sync(chatList)
+  if (isOpen && !page.conversation.messages.length) page.conversation.sync(chatList)
 }
