@@ -59,3 +59,13 @@ test('a failed analysis is made again', async ({ page }) => {
   await page.getByRole('button', { name: '重新生成' }).click({ timeout: 20_000 })
   await expect(page.getByText('可以做，先试点三个月')).toBeVisible()
 })
+
+test('a report that came as a document is read in the app', async ({ page }) => {
+  await openConversation(page)
+  await ask(page, '文档版市场决策分析')
+  await page.getByRole('button', { name: '稍后再看' }).click({ timeout: 20_000 })
+  await page.getByRole('button', { name: '查看详情' }).click()
+  await expect(page.getByRole('heading', { name: '市场决策' })).toBeVisible()
+  await page.getByRole('button', { name: '点击预览文档' }).click()
+  await expect(page.getByText('1 / 3')).toBeVisible({ timeout: 20_000 })
+})

@@ -48,8 +48,10 @@ export function useRecord() {
       progress: known?.progress ?? query.progress,
       estimatedRemainingSeconds: known?.estimatedRemainingSeconds,
     }
+    // What a conversation has handed over is gone when the page is loaded anew.
+    const isLost = handedOver && !fileUrl && !fileUrlView
     return {
-      taskId,
+      taskId: isLost ? '' : taskId,
       fileUrl,
       fileUrlView,
       /** What the page shows, or a document's preview. */
