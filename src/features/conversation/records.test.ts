@@ -51,8 +51,8 @@ test('pushed pictures may stand in lists within their list', () => {
 test("a user's message comes apart into its text, pictures and documents", () => {
   const picture = 'https://a.example/p.PNG?sign=1'
   const document = 'https://a.example/%E5%90%88%E5%90%8C.pdf#2'
-  expect(splitStoredUserContent(`先看合同, 再看图,${picture},${picture},${document},${document}`)).toEqual({
-    text: `先看合同，再看图，${document}`,
+  expect(splitStoredUserContent(`一共 1,200,000 元, 再看图,${picture},${picture},${document},${document}`)).toEqual({
+    text: '一共 1,200,000 元, 再看图',
     images: [picture],
     files: [{ url: document, name: '合同.pdf' }],
   })

@@ -45,17 +45,17 @@ export const extractPushImages = (pushImage: unknown): string[] => pushImageList
 
 /** A user's message is kept as its text and the addresses of its pictures and documents, all joined by commas. */
 export function splitStoredUserContent(content: unknown): { text: string; images: string[]; files: NamedFile[] } {
-  const texts: string[] = []
   const images = new Set<string>()
   const documents = new Set<string>()
-  for (const part of textOf(content)
+  const texts = textOf(content)
     .split(',')
-    .map(one => one.trim())) {
-    const isAddress = /^https?:\/\/\S+$/i.test(part)
-    if (isAddress && isImageUrl(part)) images.add(part)
-    else if (isAddress && isOfficeDocumentLink(part) && !documents.has(part)) documents.add(part)
-    else if (part) texts.push(part)
-  }
+    .filter(part => {
+      const address = part.trim()
+      const kind = isImageUrl(address) ? images : isOfficeDocumentLink(address) ? documents : undefined
+      if (!kind || !/^https?:\/\/\S+$/i.test(address)) return true
+      kind.add(address)
+      return false
+    })
   const files = [...documents].map(url => ({ url, name: fileNameFromUrl(url) || translateText('未知文件') }))
-  return { text: texts.join('，'), images: [...images], files }
+  return { text: texts.join(',').trim(), images: [...images], files }
 }

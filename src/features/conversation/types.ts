@@ -166,7 +166,7 @@ export interface Push {
 export interface ConversationRules extends TurnRules {
   /** Whether a stored conversation opens here; others open on the page that they belong to. */
   shows: (stored: StoredConversation) => boolean
-  /** The conversation that the page opens with. */
+  /** The page's own conversation: it opens with this one, and whatever the user asks goes there, also from another one. */
   fixedId?: string
   /** Storage key of the conversation that the user is in; without it the page shares the app's. */
   idKey?: string
@@ -241,6 +241,9 @@ export interface ConversationPage {
   open(entry: StoredEntry): Promise<StoredConversation | undefined>
   /** A new conversation and an empty draft, in place of those of all modes. */
   startAnew(): void
-  /** Fetches what the server has stored meanwhile, unnoticed, as soon as nothing is being answered. */
-  reload(): void
+  /**
+   * Fetches what the server has stored meanwhile, unnoticed, as soon as nothing is being answered. `entry`: where the server
+   * says that it stands.
+   */
+  reload(entry?: StoredEntry): void
 }

@@ -11,7 +11,7 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
-  const { shown, mode, listen, open, reload, startAnew, switchMode } = useShownConversation(rules)
+  const { shown, mode, listen, open, reload, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
   const draft = reactive(emptyDraft())
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
@@ -23,6 +23,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   }
 
   function prepareTurn(): Conversation {
+    if (returnToOwn()) rules.onShow?.(page)
     // The server may finish the answer to the question before.
     const older = inTheWay()
     for (const { stop } of older) stop?.({ leaveRunning: true })

@@ -53,6 +53,14 @@ export function useShownConversation(rules: ConversationRules) {
     shown.value = conversation
   }
 
+  /** Where the page has a conversation of its own, all is asked there. Answers whether another one had to make room. */
+  function returnToOwn(): boolean {
+    if (!rules.fixedId || shown.value.id === rules.fixedId) return false
+    show(livingConversation(rules.fixedId))
+    reload()
+    return true
+  }
+
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
@@ -87,15 +95,17 @@ export function useShownConversation(rules: ConversationRules) {
     }
   }
 
-  /** The server may have stored something new. */
-  const isStale = ref(false)
-  const reload = () => void (isStale.value = true)
+  /** The server may have stored something new, and may have said where. */
+  const news = shallowRef<StoredEntry>()
+  const reload = (entry?: StoredEntry) => void (news.value = { ...news.value, ...entry })
 
-  async function refresh() {
+  async function refresh(entry: StoredEntry) {
     const conversation = shown.value
-    conversation.logId ||= await findLogId(conversation.id)
-    if (!conversation.logId) return
-    const { contents } = await fetchStored({ id: conversation.logId })
+    const id = entry.id || conversation.logId || (await findLogId(conversation.id))
+    if (!id && !entry.executeTaskId) return
+    const { memoryId, contents } = await fetchStored({ ...entry, id, memoryId: conversation.id })
+    if (memoryId !== conversation.id) return
+    conversation.logId = id
     // An answer has begun meanwhile: its end comes first.
     if (conversation.activities.size) return reload()
     const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
@@ -105,13 +115,13 @@ export function useShownConversation(rules: ConversationRules) {
     conversation.sync(stored)
     conversation.missing = undefined
   }
-  const refreshing = useAction(() => refresh().catch(() => undefined))
+  const refreshing = useAction((entry: StoredEntry) => refresh(entry).catch(() => undefined))
   watch(
-    () => isStale.value && !refreshing.running && !shown.value.activities.size,
-    isDue => {
-      if (!isDue) return
-      isStale.value = false
-      void refreshing.run()
+    () => (refreshing.running || shown.value.activities.size ? undefined : news.value),
+    entry => {
+      if (!entry) return
+      news.value = undefined
+      void refreshing.run(entry)
     },
   )
   watch(
@@ -139,6 +149,7 @@ export function useShownConversation(rules: ConversationRules) {
     listen,
     open,
     reload,
+    returnToOwn,
     startAnew() {
       modes.clear()
       show(createConversation())
