@@ -95,7 +95,7 @@ export function keepAnalysis(account: Account, memoryId: string, data: { taskId:
 }
 
 /** Of a deep debate that has ended well the talk keeps its report, and all that was said. */
-export function noteDebate(account: Account, memoryId: string, taskId: string, report: Fields, frames: object[]): void {
+export function noteDeepDebate(account: Account, memoryId: string, taskId: string, report: Fields, frames: object[]): void {
   const talk = talksOf(account).find(known => known.memoryId === memoryId)
   if (!talk) return
   add(talk, { role: 'AI', content: '深度研究完成' })

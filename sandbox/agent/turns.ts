@@ -14,7 +14,7 @@ import { push } from './pushes'
 import { SAMPLES } from './samples'
 import { remind } from './secretary'
 import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
-import { concludeDebate, isDebate, speechFor } from './speeches'
+import { concludeDebate, isDecisionDebate, speechFor } from './decisionDebates'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
 
@@ -68,7 +68,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       question,
       earlier.map(other => other.question),
     )
-  const debate = isDebate(type) && speechFor(type, earlier.length, report)
+  const debate = isDecisionDebate(type) && speechFor(type, earlier.length, report)
   const script = step || debate || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))

@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
-import { cancelDebate, serveDebates, startDebate } from '../agent/debates'
+import { cancelDeepDebate, serveDeepDebates, startDeepDebate } from '../agent/deepDebates'
 import { ok, refuse, type Env, type Family } from '../server'
 
 export default {
@@ -10,14 +10,14 @@ export default {
       const topic = textOf(fieldsOf(listOf(request.conversationHistory)[0]).content)
       if (!request.clientId || !topic) return c.json(refuse('缺少辩论话题'))
       return c.json(
-        ok({ taskId: startDebate(c.var.account, request, topic), planning: ['生成初始方案', '多轮验证', '形成报告'] }),
+        ok({ taskId: startDeepDebate(c.var.account, request, topic), planning: ['生成初始方案', '多轮验证', '形成报告'] }),
       )
     })
     .post('/bridge/debate/:taskId/cancel', c =>
-      c.json(cancelDebate(c.var.account, c.req.param('taskId')) ? ok() : refuse('辩论已经结束')),
+      c.json(cancelDeepDebate(c.var.account, c.req.param('taskId')) ? ok() : refuse('辩论已经结束')),
     ),
 
   sockets: {
-    '/bridge/ws/chatServer/:clientId': (socket, { clientId }, account) => serveDebates(socket, clientId!, account),
+    '/bridge/ws/chatServer/:clientId': (socket, { clientId }, account) => serveDeepDebates(socket, clientId!, account),
   },
 } satisfies Family

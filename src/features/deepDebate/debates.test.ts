@@ -7,7 +7,7 @@ import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessag
 import { startTurn } from '@/features/conversation/turn'
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
-import { DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from './inConversation'
+import { DEEP_DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from './inConversation'
 import { debateProgress } from './steps'
 import { debateTopicRefusal } from './topic'
 
@@ -128,7 +128,7 @@ test('the history gives back the card with its frames, and the report', () => {
       debateTranscripts: JSON.stringify({ taskId: 't4', frames }),
     },
   ]
-  const [, answer, ...others] = rebuildMessagesFromHistory(records, DEBATE_RECORDS)
+  const [, answer, ...others] = rebuildMessagesFromHistory(records, DEEP_DEBATE_RECORDS)
   expect(others).toEqual([])
   expect(answer!.parts).toMatchObject([{ debate: { taskId: 't4', topic: '投不投？', steps: [{ passed: 5 }, {}] } }, {}, {}])
 })

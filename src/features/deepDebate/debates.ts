@@ -98,12 +98,13 @@ function end(debate: DeepDebate, status: DeepDebate['status']): void {
 function take(frame: unknown): void {
   const step = readDebateStep(frame)
   const { taskId, memoryId, outcome } = step
-  const open = running().filter(debate => debate.memoryId === memoryId)
-  const debate = open.find(one => one.taskId === taskId) ?? open.find(one => !one.taskId)
+  const open = running().filter(debate => !memoryId || debate.memoryId === memoryId)
+  // Either side may not know the task's id.
+  const debate = open.find(one => one.taskId === taskId) ?? open.find(one => !one.taskId || !taskId)
   if (!debate || debate.steps.some(({ key }) => key === step.key)) return
   heardAt = Date.now()
   debate.steps.push(step)
-  void keepSteps(taskId, debate.steps)
+  void keepSteps(taskId || debate.taskId, debate.steps)
   if (outcome) end(debate, outcome)
   if (outcome === 'success' && debate.hasGaps) void catchUp(debate).catch(() => undefined)
 }
@@ -196,8 +197,8 @@ export async function resumeDeepDebate(known: KeptDebate): Promise<DeepDebate> {
   return debate
 }
 
-export const findDeepDebate = ({ taskId, memoryId }: Pick<DeepDebate, 'taskId' | 'memoryId'>): DeepDebate | undefined =>
-  debates.find(debate => (taskId ? debate.taskId === taskId : debate.memoryId === memoryId))
+export const findDeepDebate = ({ taskId, memoryId, topic }: Omit<KeptDebate, 'status'>): DeepDebate | undefined =>
+  debates.find(debate => (taskId ? debate.taskId === taskId : debate.memoryId === memoryId && debate.topic === topic))
 
 /** Shows how the debate went, or goes. */
 export function openDeepDebate(debate: DeepDebate): void {

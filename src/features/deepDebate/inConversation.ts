@@ -3,13 +3,14 @@ import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { keepConversation } from '@/features/conversation/livingConversations'
 import { storedAnswer } from '@/features/conversation/storedMessages'
+import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
 import DebateReportHead from './DebateReportHead.vue'
 import DeepDebateCard from './DeepDebateCard.vue'
 import { isRunning, resumeDeepDebate, startDeepDebate, stopDeepDebate, type DeepDebate } from './debates'
-import { keptDebates } from './keptDebates'
-import { readDebateStep, stepsInHistory, type DebateStep } from './steps'
+import { forgetDebate, keptDebates } from './keptDebates'
+import { debateProgress, readDebateStep, stepsInHistory, type DebateStep } from './steps'
 
 declare module '@/features/conversation/types' {
   interface Parts {
@@ -19,12 +20,17 @@ declare module '@/features/conversation/types' {
   }
 }
 
-export const DEBATE_CARDS: ConversationRules['cards'] = { deepDebate: DeepDebateCard, debateReport: DebateReportHead }
+export const DEEP_DEBATE_CARDS: ConversationRules['cards'] = { deepDebate: DeepDebateCard, debateReport: DebateReportHead }
 
-const reportParts = ({ text, round }: DebateStep): Part[] => [
-  { kind: 'debateReport', rounds: round },
-  { kind: 'answer', ...splitThinkResult(text) },
-]
+/** What has come of a debate; nothing when it has failed. */
+function reportParts(steps: readonly DebateStep[]): Part[] {
+  const report = steps.find(({ outcome }) => outcome === 'success')
+  if (!report) return []
+  return [
+    { kind: 'debateReport', rounds: debateProgress(steps).round },
+    { kind: 'answer', ...splitThinkResult(report.text) },
+  ]
+}
 
 /** The debate goes on in the conversation, whatever else is said there, and leaves its report under its card. */
 function attach(debate: DeepDebate, message: Message, conversation: Conversation): void {
@@ -41,10 +47,9 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
   const end = conversation.begin(activity)
   const settle = () => {
     end()
-    const report = debate.steps.find(({ outcome }) => outcome === 'success')
-    if (report) message.parts.push(...reportParts(report))
+    message.parts.push(...reportParts(debate.steps))
     // The server keeps no debates that have failed.
-    else keepConversation(conversation)
+    if (debate.status !== 'success') keepConversation(conversation)
   }
   watch(() => isRunning(debate), settle, { once: true, flush: 'sync' })
 }
@@ -56,6 +61,12 @@ export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) =>
   attach(debate, sink.message, conversation)
   sink.end()
   return () => undefined
+}
+
+/** Begins a debate that came to nothing once more, in its place. */
+export function retryDebate(debate: DeepDebate, message: Message, conversation: Conversation): void {
+  forgetDebate(debate)
+  startTurn(conversation, { text: debate.topic }, { answer: debateQuestion }, message)
 }
 
 /** Shows the debates that the server tells nothing of: those that ran when the app was closed go on, others have failed. */
@@ -100,10 +111,10 @@ function storedDebate(record: Fields, index: number, all: readonly Fields[]): Pa
     hasGaps: false,
     steps,
   }
-  return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(report)]
+  return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(steps)]
 }
 
-export const DEBATE_RECORDS: ConversationRules['records'] = {
+export const DEEP_DEBATE_RECORDS: ConversationRules['records'] = {
   0: (record, index, all) => (announcesReport(record, all[index + 1]) ? [] : storedAnswer(record)),
   [DEBATE_REPORT]: storedDebate,
 }

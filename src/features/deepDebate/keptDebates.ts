@@ -21,6 +21,14 @@ export function noteDebate({ taskId, memoryId, topic, status }: DeepDebate): voi
   storage.set(KEY, [{ taskId, memoryId, topic, status }, ...others])
 }
 
+export function forgetDebate({ taskId }: DeepDebate): void {
+  void largeStorage.remove(stepsKey(taskId))
+  storage.set(
+    KEY,
+    keptDebates().filter(known => known.taskId !== taskId),
+  )
+}
+
 export const keepSteps = (taskId: string, steps: readonly DebateStep[]): Promise<unknown> =>
   largeStorage.set(
     stepsKey(taskId),

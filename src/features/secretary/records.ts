@@ -2,7 +2,7 @@ import { COMPANY_RECORDS } from '@/features/companies/companies'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import type { ConversationRules } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
-import { DEBATE_RECORDS } from '@/features/deepDebate/inConversation'
+import { DEEP_DEBATE_RECORDS } from '@/features/deepDebate/inConversation'
 import { ORDER_RECORDS } from '@/features/generation/orders'
 
 /**
@@ -14,5 +14,5 @@ export const TALK_RECORDS: ConversationRules['records'] = {
   ...COMPANY_RECORDS,
   ...ORDER_RECORDS,
   ...ANALYSIS_RECORDS,
-  ...DEBATE_RECORDS,
+  ...DEEP_DEBATE_RECORDS,
 }

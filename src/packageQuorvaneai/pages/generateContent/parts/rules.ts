@@ -2,7 +2,7 @@ import { ownPageOf, type StoredConversation } from '@/features/conversation/open
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
-import { DEBATE_PUSHES } from '@/features/debate/debateSession'
+import { DECISION_DEBATE_PUSHES } from '@/features/decisionDebate/debateSession'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import OfferCard from '@/features/generation/OfferCard.vue'
 import { OFFER_PUSHES } from '@/features/generation/offers'
@@ -24,7 +24,7 @@ export const GENERATION_PUSHES: ConversationRules['pushes'] = {
   ...TASK_PUSHES,
   ...ORDER_PUSHES,
   ...OFFER_PUSHES,
-  ...DEBATE_PUSHES,
+  ...DECISION_DEBATE_PUSHES,
 }
 
 export const GENERATION_CARDS: ConversationRules['cards'] = {

@@ -9,7 +9,7 @@ import { TASK_PUSHES } from '@/features/conversation/tasks'
 import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
 import type { Decision } from '@/features/decisions/useDecision'
-import { DEBATE_CARDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
+import { DEEP_DEBATE_CARDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
 import { debateTopicRefusal } from '@/features/deepDebate/topic'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES } from '@/features/generation/orders'
@@ -96,6 +96,6 @@ export const longConversationRules = (
     invitation: InvitationCard,
     analysis: AnalysisCard,
     company: CompanyCard,
-    ...DEBATE_CARDS,
+    ...DEEP_DEBATE_CARDS,
   },
 })

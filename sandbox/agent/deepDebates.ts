@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws'
 import { textOf, type Fields } from '@/core/answer'
 import { pause } from '@/platform/pause'
 import { perAccount, type Account } from '../world'
-import { noteDebate, noteQuestion } from './talks'
+import { noteDeepDebate, noteQuestion } from './talks'
 
 const VERIFIERS = 3
 const STEP_MS = 900
@@ -84,14 +84,14 @@ async function run(account: Account, task: { taskId: string; memoryId: string; c
     const { type, data } = running.has(taskId) ? planned : { type: 63, data: { errorMessage: 'Cancelled' } }
     const frame = { type, data: { taskId, memoryId, ...data } }
     said.push(frame)
-    if (type === 62) noteDebate(account, memoryId, taskId, frame.data, said)
+    if (type === 62) noteDeepDebate(account, memoryId, taskId, frame.data, said)
     clients.get(clientId)?.send(JSON.stringify(frame))
     if (type === 63) break
   }
   running.delete(taskId)
 }
 
-export function startDebate(account: Account, request: Fields, topic: string): string {
+export function startDeepDebate(account: Account, request: Fields, topic: string): string {
   const taskId = randomUUID()
   const memoryId = textOf(request.memoryId)
   noteQuestion(account, memoryId, topic, 'deepDebate', false)
@@ -100,10 +100,10 @@ export function startDebate(account: Account, request: Fields, topic: string): s
   return taskId
 }
 
-export const cancelDebate = (account: Account, taskId: string): boolean => stateOf(account).running.delete(taskId)
+export const cancelDeepDebate = (account: Account, taskId: string): boolean => stateOf(account).running.delete(taskId)
 
 /** What happens while nobody listens is not told again. */
-export function serveDebates(socket: WebSocket, clientId: string, account: Account): void {
+export function serveDeepDebates(socket: WebSocket, clientId: string, account: Account): void {
   const { clients } = stateOf(account)
   clients.set(clientId, socket)
   socket.on('close', () => clients.get(clientId) === socket && clients.delete(clientId))

@@ -14,7 +14,7 @@ const SPEECHES = {
   ],
 }
 type DebateType = keyof typeof SPEECHES
-export const isDebate = (type: string): type is DebateType => type in SPEECHES
+export const isDecisionDebate = (type: string): type is DebateType => type in SPEECHES
 
 /** Plans tell how their debate goes: with “固执” in it the opposition never agrees, with “失败” it has no words. */
 export function speechFor(type: DebateType, turnsBefore: number, plan: string): Script {

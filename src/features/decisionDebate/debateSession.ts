@@ -92,6 +92,7 @@ async function argue(debate: Debate): Promise<void> {
       else await pause(PAUSE)
     }
   }
+  debate.channel.close()
 }
 
 /** Answers what was said; nothing when the side had no words. */
@@ -175,4 +176,4 @@ export function awaitFinalPlan(): void {
 }
 
 /** For the pages whose reports are debated: there the plan may arrive while the debate is put aside. */
-export const DEBATE_PUSHES: ConversationRules['pushes'] = { [FINAL_PLAN]: ({ data }) => showFinalPlan(data) }
+export const DECISION_DEBATE_PUSHES: ConversationRules['pushes'] = { [FINAL_PLAN]: ({ data }) => showFinalPlan(data) }
