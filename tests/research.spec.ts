@@ -17,9 +17,14 @@ test('research goes from a question to a report, and on the next day it is a new
   await press(page, '分析报告')
   await expect(report(page)).toBeVisible()
 
-  // Whoever goes back finds it again, report and all.
+  // Whoever goes back finds it again, report and all, and what was being said as well.
+  await press(page, '继续沟通')
+  await expect(page.getByText('继续补充', { exact: true })).toHaveCount(2)
   await press(page, '返回')
+  await expect(page).not.toHaveURL(/researchDebate/)
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('researchDebateChatData'))).toMatch(/行业和预算.*行业和预算/)
   await page.goto(PAGE)
+  await expect(page.getByText('告诉我您的行业和预算')).toHaveCount(2)
   await expect(report(page)).toBeVisible()
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
   await page.reload()

@@ -219,7 +219,7 @@ export interface ConversationPage {
   mode: string
   /** Shows the conversation of another mode; the one on the screen waits in its own. */
   switchMode(mode: string): void
-  /** Something goes on that the user may stop. */
+  /** Something goes on that the user may stop, such as an answer: it is over at once when there is no network. */
   readonly canStop: boolean
   /** What the user is told while nothing can be written. */
   readonly lock?: string

@@ -20,7 +20,7 @@ export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>
   parts.find(part => part.kind === 'answer')?.resultContent ?? ''
 
 function continueTalk(page: ConversationPage): void {
-  if (tellAgent(page, '继续补充')) showToast({ text: '正在分析中...', duration: 1500 })
+  if (tellAgent(page, '继续补充') && page.canStop) showToast({ text: '正在分析中...', duration: 1500 })
 }
 
 const REPORT = '请对以上内容进行分析报告'
@@ -36,7 +36,7 @@ function requestReport(message: Message, page: ConversationPage): void {
       onEnd: ({ parts }, isWhole) => isWhole && parts.push({ kind: 'decisionBox' }),
     },
   })
-  if (isAsked) showToast({ text: '正在生成分析报告...', duration: 1500 })
+  if (isAsked && page.canStop) showToast({ text: '正在生成分析报告...', duration: 1500 })
 }
 
 /** A report is asked for with the answer itself, which the server keeps as the user's words. */

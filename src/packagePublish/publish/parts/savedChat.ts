@@ -1,3 +1,4 @@
+import { whenIdle } from '@/features/conversation/livingConversations'
 import type { ConversationPage, NewMessage } from '@/features/conversation/types'
 import { storage } from '@/platform/storage'
 
@@ -9,10 +10,15 @@ interface SavedChat {
 }
 const KEY = 'researchDebateChatData'
 const DAY = 86_400_000
+/** How long an answer may take that the user does not wait for, in milliseconds. */
+const PATIENCE = 300_000
 
 export function saveChat({ conversation }: ConversationPage): void {
   const { messages: chatList, id: memoryId } = conversation
-  storage.set(KEY, { chatList, memoryId, timestamp: Date.now() })
+  const save = () => storage.set(KEY, { chatList, memoryId, timestamp: Date.now() })
+  save()
+  // Unless the user has begun anew meanwhile.
+  whenIdle(conversation, () => storage.get<SavedChat>(KEY)?.memoryId === memoryId && save(), PATIENCE)
 }
 
 export const forgetChat = (): void => storage.remove(KEY)
