@@ -71,8 +71,11 @@ test('a debate asked for on the AI tab can be stopped, another fails, and each n
   await composer(page).fill('？？')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('请输入有效文字，不能仅为符号')).toBeVisible()
-  await ask(page, '这次会失败')
-  await expect(page.getByRole('main').getByText('创建任务失败')).toBeVisible()
+  await page.setViewportSize({ width: 360, height: 480 })
+  await ask(page, '这次会失败，而且题目很长，要写两行才放得下')
+  await expect(page.getByRole('main').getByText('创建任务失败')).toBeInViewport()
+  await page.getByRole('button', { name: '重试' }).last().click()
+  await expect(page.getByText('点击查看辩论验证过程')).toBeInViewport()
 })
 
 test('two AIs argue about a report while the user talks on, and are found finished with their plan', async ({ page }) => {

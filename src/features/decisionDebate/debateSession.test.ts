@@ -75,6 +75,7 @@ test('a debate that never agrees ends after ten rounds, and one that is ended sa
   for (let turn = 0; turn < 20; turn++) await say('继续')
   expect(debateSessionStore.debate).toMatchObject({ end: 'limit', round: 10 })
   expect(debateSessionStore.debate!.messages).toHaveLength(20)
+  expect(line.isOpen()).toBe(false)
 
   await begin('乙')
   const { debate } = debateSessionStore

@@ -74,7 +74,7 @@ test('who stops a debate before the server has named it stops it all the same', 
   answerCreate('t2')
   await settle()
   expect(cancelDeepDebate).toHaveBeenCalledWith('t2')
-  tell('a', 't2', { errorMessage: 'Cancelled' }, 63)
+  FakeSocket.latest.receive({ type: 63, data: { errorMessage: 'Cancelled' } })
   expect(card.status).toBe('cancelled')
 })
 
