@@ -1,4 +1,13 @@
-import { ask, breakNext, expect as expectSoon, giveBeans, openConversation, storeSession, test } from './support'
+import {
+  ask,
+  breakNext,
+  closeConversationGuide,
+  expect as expectSoon,
+  giveBeans,
+  openConversation,
+  storeSession,
+  test,
+} from './support'
 
 /** A report takes its time. */
 const expect = expectSoon.configure({ timeout: 20_000 })
@@ -45,8 +54,11 @@ test('a report is paid with beans, made again after a failure, and found with it
 
 test('a company that may be the user’s is asked about until they have answered', async ({ page }) => {
   await storeSession(page, '13900010003')
+  const isFound = page.waitForResponse(/claim\/popup\/list/)
   await page.goto(PAGE)
   const sheet = page.getByRole('dialog').filter({ hasText: '您的手机号与以下企业工商登记信息匹配' })
+  await isFound
+  await closeConversationGuide(page)
   await expect(sheet).toContainText('成都启明智能装备有限公司')
   await sheet.getByText('分享给他人代为填写').click()
   await sheet.getByRole('button', { name: '确认' }).click()
@@ -56,6 +68,6 @@ test('a company that may be the user’s is asked about until they have answered
   await sheet.getByRole('button', { name: '关闭' }).click()
   await isDeferred
   await page.reload()
-  await page.getByRole('dialog', { name: '右滑到' }).getByRole('button', { name: '关闭' }).click()
+  await closeConversationGuide(page)
   await expect(sheet).toBeHidden()
 })

@@ -48,6 +48,13 @@ test('a report belongs to the company that it names, else to the one that it was
   expect(conversation.messages).toHaveLength(2)
   push(conversation, 16, { ...task, id: 9 })
   expect(kindsIn(conversation).at(-1)).toBe('task')
+
+  // The begin is told twice, and news of older reports go on while another one is ordered.
+  const again = Object.assign(ordered, { isOrdered: true })
+  for (const id of [7, 8, 9]) push(conversation, 17, { ...task, id })
+  expect(again).toMatchObject({ isOrdered: true, task: { id: '8' } })
+  push(conversation, 17, { ...task, id: 10, status: 1 })
+  expect(again).toMatchObject({ isOrdered: false, task: { id: '10', status: 1 } })
 })
 
 test('the history shows a company with its report', () => {

@@ -2,7 +2,7 @@ import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
-import { taskPart } from '@/features/conversation/tasks'
+import { findTask, taskPart } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Message, Part, Push } from '@/features/conversation/types'
 
 export interface Company {
@@ -74,19 +74,25 @@ const isReport = (task: unknown): boolean => {
 }
 
 /**
- * A report that begins belongs to the company that it names, else to the one that it was just ordered for. There the news of
- * tasks find it.
+ * A new report belongs to the company that it names, else to the one that it was just ordered for. There the news of tasks find
+ * it. Whoever waits for a report also learns of it when the word that it begins was lost.
  */
 function giveToCompany({ data }: Push, conversation: Conversation): void {
   const { task } = taskPart(data)
-  if (!isReport(data) || task.status !== 0 || (task.memoryId && task.memoryId !== conversation.id)) return
+  const isElsewhere = task.memoryId && task.memoryId !== conversation.id
+  if (!isReport(data) || isElsewhere || findTask(conversation, task.id)) return
   const part =
     findCompany(conversation, companyOfTask(data)) ?? companiesIn(conversation.messages).find(({ isOrdered }) => isOrdered)
-  if (part && part.task?.id !== task.id) Object.assign(part, { task, isOrdered: false })
+  if (part && (part.isOrdered || task.status === 0)) Object.assign(part, { task, isOrdered: false })
 }
 
-/** A page takes 16 and 17 here before it gives tasks cards of their own. */
-export const COMPANY_PUSHES = { 16: giveToCompany, 17: giveToCompany, 47: addCompanies } satisfies ConversationRules['pushes']
+/** A page takes 15 to 17 here before it gives tasks cards of their own. */
+export const COMPANY_PUSHES = {
+  15: giveToCompany,
+  16: giveToCompany,
+  17: giveToCompany,
+  47: addCompanies,
+} satisfies ConversationRules['pushes']
 
 const storedCompany = (record: Fields): Fields => ({
   ...record,

@@ -26,7 +26,9 @@ test.each([
     990,
   ],
   [[{ id: 1, name: '征信报告', amount: 990 }], 990],
+  [[{ id: 1, name: '征信报告', payPrice: 0, price: 9.9 }], 0],
   // Nobody agrees to a price that cannot be read.
-  [[{ id: 1, name: '征信报告' }], 0],
-  [[{ id: 'x1', name: '征信报告', payPrice: 990 }], 0],
+  [[{ id: 1, name: '征信报告' }], undefined],
+  [[{ id: 1, name: '征信报告', payPrice: '面议' }], undefined],
+  [[{ id: 'x1', name: '征信报告', payPrice: 990 }], undefined],
 ])('of %j the one for %s is sold', (rows, price) => expect(findReportPrice(rows.map(packageOf))).toBe(price))

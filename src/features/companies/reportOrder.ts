@@ -14,10 +14,10 @@ import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { CREDIT_REPORT } from './companies'
 
 /** In hundredths of a bean, which are fen. Some packages name their price in yuan, and `amount` is fen where it is that large. */
-function priceOf({ payPriceFen, fields: { payPrice, price, priceYuan, amount } }: RechargePackage): number {
-  if (firstOf(payPrice) !== undefined) return payPriceFen
-  const yuan = numberOf(firstOf(price, priceYuan, numberOf(amount) > 500 ? numberOf(amount) / 100 : amount))
-  return Math.round(100 * yuan)
+function priceOf({ fields: { payPrice, price, priceYuan, amount } }: RechargePackage): number | undefined {
+  const yuan = firstOf(price, priceYuan, numberOf(amount) > 500 ? numberOf(amount) / 100 : amount)
+  const fen = Math.round(Number(firstOf(payPrice) ?? 100 * Number(yuan)))
+  return fen >= 0 ? fen : undefined
 }
 
 /** Packages with more than the bare report: marked or named so, or the last of several. */
@@ -35,15 +35,18 @@ function isPremium({ name, recommended, hot, fields }: RechargePackage, i: numbe
   )
 }
 
-/** What a full credit report costs; 0 when nothing can be bought, as no package says its price. */
-export function findReportPrice(packages: readonly RechargePackage[]): number {
+/** What a full credit report costs; undefined when nothing can be bought, as no package says its price. */
+export function findReportPrice(packages: readonly RechargePackage[]): number | undefined {
   const sold = packages.filter(({ packageId }) => /^\d+$/.test(packageId))
   const chosen = sold.find((row, i) => !isPremium(row, i, sold)) ?? sold[0]
-  return chosen ? Math.max(0, priceOf(chosen)) : 0
+  return chosen && priceOf(chosen)
 }
 
 /** The same for all companies; the newest price counts. */
 export const reportPrice = useLoad(async () => findReportPrice((await listRechargePackages(PACKAGE_TYPES.fullReport)).packages))
+
+export const priceText = (price: number): string =>
+  price ? translateText('{count} 金豆', { count: beanText(price) }) : translateText('免费')
 
 /** Buys the full credit report of a company for gold beans; the server then makes it in the background. */
 export function useReportOrder() {
@@ -71,15 +74,15 @@ export function useReportOrder() {
     const { name } = part.company
     const endOverlay = showOverlay('处理中...')
     const [wallet] = await Promise.all([getWallet(true).catch(() => undefined), reportPrice.run()]).finally(endOverlay)
-    const price = !reportPrice.failed && reportPrice.data
-    if (!price) return showToast('套餐配置异常')
+    const price = reportPrice.failed ? undefined : reportPrice.data
+    if (price === undefined) return showToast('套餐配置异常')
     if (!wallet) return showToast('获取用户信息失败')
     const { balance } = wallet
     if (balance < price) {
       const shortageContext = translateText('{name}完整征信报告', { name })
       return beans.sheet?.open({ requiredBeans: price, currentBalance: balance, shortageContext, skipWalletRefresh: true })
     }
-    const cost = translateText('将为「{name}」生成完整企业征信报告，本次需支付 {count} 金豆。', { name, count: beanText(price) })
+    const cost = translateText('将为「{name}」生成完整企业征信报告，本次需支付 {price}。', { name, price: priceText(price) })
     const held = translateText('当前余额：{count} 金豆', { count: beanText(balance) })
     const isWanted = await confirm({
       title: '确认生成征信报告',

@@ -83,6 +83,7 @@ export const longConversationRules = (
     ...ownPushes,
     // Of beans or of the quota: each leaves the other's alone.
     14: inTurn(14, ownPushes, ORDER_PUSHES),
+    15: inTurn(15, COMPANY_PUSHES, TASK_PUSHES),
     16: inTurn(16, COMPANY_PUSHES, ownPushes),
     17: inTurn(17, COMPANY_PUSHES, TASK_PUSHES),
     48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
