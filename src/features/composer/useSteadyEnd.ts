@@ -15,6 +15,8 @@ export function useSteadyEnd(list: Readonly<Ref<HTMLElement | null | undefined>>
   }
   useEventListener(list, 'scroll', ({ target }) => note(target as HTMLElement))
   useResize(list, element => {
+    // Its page is not on the screen.
+    if (!element.clientHeight) return
     if (height && element.clientHeight !== height) element.scrollTop = end - element.clientHeight
     note(element)
   })
