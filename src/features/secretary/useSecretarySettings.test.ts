@@ -54,8 +54,24 @@ test('a change that the server did not take is told, kept, and sent when the for
   expect(second.form.interest).toBe('冷链')
   expect(sent().at(-1)).toMatchObject({ userInterests: '冷链' })
   expect(second.isUnsent.value).toBe(false)
+  vi.mocked(httpPut).mockClear()
   await open()
-  expect(sent()).toHaveLength(2)
+  expect(sent()).toEqual([])
+})
+
+test('what stands in a field when the user leaves is saved; a form that never loaded saves nothing', async () => {
+  const { form } = await open()
+  form.appellation = '知夏'
+  scope.stop()
+  await settled()
+  expect(sent()).toMatchObject([{ userName: '知夏' }])
+
+  storage.remove('secretarySettings')
+  vi.mocked(httpGet).mockRejectedValueOnce({ code: 500 })
+  await open()
+  scope.stop()
+  await settled()
+  expect(sent()).toHaveLength(1)
 })
 
 test('settings that nobody knows are not replaced by defaults', async () => {

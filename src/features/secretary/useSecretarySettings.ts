@@ -36,6 +36,8 @@ export function useSecretarySettings() {
   })
 
   onScopeDispose(onNetworkChange(isOnline => isOnline && isUnsent.value && void save.run()))
+  // The system's way back leaves a field without a word.
+  onScopeDispose(() => load.data && void save.run())
   void load.run()
   return { form, load, save, isUnsent }
 }
