@@ -38,17 +38,33 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(reminder(page, '订车票')).toBeVisible()
 })
 
+test('whoever leaves a half-written form for the secretary finds back to it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await ask(page, '提醒我交 1,200,000 元的报价')
+  await expect(page.getByText('好的，到时候我会告诉您。')).toBeVisible()
+  await page.evaluate(() => (location.hash = '/packagePublish/publish/supply'))
+  await page.getByPlaceholder('请输入产品(项目)名称').fill('铝型材')
+  await page.getByRole('alert').getByText('到时间了').click()
+  await expect(page.getByRole('main').getByText('提醒我交 1,200,000 元的报价')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await expect(page.getByPlaceholder('请输入产品(项目)名称')).toHaveValue('铝型材')
+})
+
 test("a task's conversation opens, and the secretary answers there; a record that is gone leaves its own talk", async ({
   page,
 }) => {
   const { token } = await storeSession(page, '13800006688')
   await page.goto(`${SECRETARY}?executeTaskId=70003&messageid=0`)
-  await expect(page.getByText('顺便看看这批货的样子')).toBeVisible()
+  await expect(page.getByText('给型材库存画一张宣传图')).toBeVisible()
   // The secretary only talks: what else the conversation holds is for other pages.
   await expect(page.getByRole('main').getByRole('img')).toHaveCount(0)
   const question = `复述：${Date.now()}`
   await ask(page, question)
   await expect(answers(page).last()).toHaveText(new RegExp(`^${question.slice(3)}`))
+  // What was said before it stands above it, and not what the page was opened with.
+  await expect(page.getByText('早上好')).toBeVisible()
+  await expect(page.getByText('给型材库存画一张宣传图')).toHaveCount(0)
   const talks: { id: string; memoryId: string }[] = await api(page, token, '/ai/conversation-log/list')
   const { id } = talks.find(({ memoryId }) => memoryId === '9999')!
   const { contents } = await api(page, token, `/ai/conversation-log/historySession?id=${id}`)

@@ -7,7 +7,9 @@ export function useBackToTabs(): void {
   onBackPress(() => {
     const below = openPages().at(-2)
     // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
-    const isWayBack = fromDrawer === '1' || below?.route === 'pages/aiAgentDemo/aiAgentDemo'
+    const isFromAi = fromDrawer === '1' || below?.route === 'pages/aiAgentDemo/aiAgentDemo'
+    // A notification may have interrupted them while they filled in a form.
+    const isWayBack = isFromAi || below?.hasForm
     return !(below && isWayBack) && goHomeTab()
   })
 }
