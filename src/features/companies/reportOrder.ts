@@ -1,5 +1,5 @@
 import { generateConversationFile } from '@/api/conversations'
-import { getWallet, listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
+import { listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
 import { firstOf, numberOf } from '@/core/answer'
 import { beanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
@@ -8,7 +8,8 @@ import { useLoad } from '@/core/useLoad'
 import type { Part } from '@/features/conversation/types'
 import { useConversationPage } from '@/features/conversation/useConversationPage'
 import { useBeanPay } from '@/features/generation/useBeanPay'
-import { spendBeans } from '@/features/payments/spendBeans'
+import { hasJustRecharged } from '@/features/payments/returns'
+import { awaitBalance, spendBeans } from '@/features/payments/spendBeans'
 import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { CREDIT_REPORT } from './companies'
@@ -73,11 +74,12 @@ export function useReportOrder() {
   return useAction(async (part: Part<'company'>) => {
     const { name } = part.company
     const endOverlay = showOverlay('处理中...')
-    const [wallet] = await Promise.all([getWallet(true).catch(() => undefined), reportPrice.run()]).finally(endOverlay)
+    await reportPrice.run()
     const price = reportPrice.failed ? undefined : reportPrice.data
+    const isEnough = (held: number) => held >= (price ?? 0)
+    const balance = await awaitBalance(isEnough, hasJustRecharged(beans.scene) ? 5 : 1).finally(endOverlay)
     if (price === undefined) return showToast('套餐配置异常')
-    if (!wallet) return showToast('获取用户信息失败')
-    const { balance } = wallet
+    if (balance === undefined) return showToast('获取用户信息失败')
     if (balance < price) {
       const shortageContext = translateText('{name}完整征信报告', { name })
       return beans.sheet?.open({ requiredBeans: price, currentBalance: balance, shortageContext, skipWalletRefresh: true })

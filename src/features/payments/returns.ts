@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { textOf } from '@/core/answer'
+import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -20,6 +20,10 @@ export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: strin
   const key = isAiBeanScene(scene) && BEAN_FLAGS[scene.trim()]
   return !!key && storage.set(key, { payOrderId, deleteLast, ts: Date.now() })
 }
+
+/** Its beans may still be on their way to the wallet. */
+export const hasJustRecharged = (scene: PayReturnScene): boolean =>
+  Date.now() - numberOf(fieldsOf(storage.get(BEAN_FLAGS[scene]!)).ts) < 60_000
 
 /** The credit page scrolls to its bean section when it shows next. */
 export const scrollCreditDetailToBeans = (): boolean => storage.set('creditDetailScrollToBeanAfterRecharge', '1')
