@@ -8,8 +8,8 @@ export function useBackToTabs(): void {
     const below = openPages().at(-2)
     // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
     const isFromAi = fromDrawer === '1' || below?.route === 'pages/aiAgentDemo/aiAgentDemo'
-    // A notification may have interrupted them while they filled in a form.
-    const isWayBack = isFromAi || below?.hasForm
+    // A notification may have interrupted them while they were writing.
+    const isWayBack = isFromAi || below?.hasDraft
     return !(below && isWayBack) && goHomeTab()
   })
 }

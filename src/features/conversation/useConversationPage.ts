@@ -1,5 +1,6 @@
-import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
+import { computed, inject, markRaw, provide, reactive, watch, type InjectionKey } from 'vue'
 import { showToast } from '@/platform/feedback'
+import { usePage } from '@/platform/pages'
 import { startTurn } from './turn'
 import type { Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
 import { emptyDraft, encodeUserMessage, isEmptyDraft, parseUserMessage, partsOfDraft } from './userMessage'
@@ -13,6 +14,11 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
   const { shown, mode, listen, open, reload, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
   const draft = reactive(emptyDraft())
+  const screen = usePage()
+  watch(
+    () => !isEmptyDraft(draft),
+    hasDraft => (screen.hasDraft = hasDraft),
+  )
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
 

@@ -17,7 +17,7 @@ export interface FormRules<Values extends object> {
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
 export function useForm<Values extends object>({ values, load, check, askBeforeLeaving }: FormRules<Values>) {
   const page = usePage()
-  page.hasForm = true
+  page.hasDraft = true
   let isOpen = true
   let isAsking = false
   onScopeDispose(() => (isOpen = false))
