@@ -1,6 +1,8 @@
 import { breakNext, expect, storeSession, test } from './support'
 
 const DEMO = '13800006688'
+// They share an account, and with it its troubles.
+test.describe.configure({ mode: 'default' })
 
 test('files and folders are opened, made, renamed, uploaded and deleted; a refusal changes nothing', async ({ page }) => {
   await storeSession(page, DEMO)

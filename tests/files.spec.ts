@@ -33,7 +33,7 @@ test('a web page gets the file that the user chooses, or the reason why not', as
   await choose()
   await expect(frame.locator('pre')).toContainText(/"uploadSuccess","url":"[^"]+\.txt".*"fileName":"合同 1.txt"/)
 
-  await breakNext(page, { path: 'webUpload', status: 500, body: { msg: '空间已满' } })
+  await breakNext(page, { path: 'webUpload', accountId: undefined, status: 500, body: { msg: '空间已满' } })
   await choose()
   await expect(frame.locator('pre')).toContainText('{"type":"uploadError","message":"空间已满","fileName":"合同 1.txt"}')
 })

@@ -147,7 +147,7 @@ test('content that was handed over is read once, then the file itself', async ({
 test('a document that cannot be shown says why and leads on', async ({ page }) => {
   await storeSession(page, newPhone())
   const src = await store(page, 'proposal.docx')
-  await breakNext(page, { path: src.replace('/sandbox', ''), status: 404 })
+  await breakNext(page, { path: src.replace('/sandbox', ''), accountId: undefined, status: 404 })
   await open(page, 'docPreview', { mode: 'local-office', viewer: 'word', src })
   await expect(page.getByText('预览失败：读取文件失败(404)')).toBeVisible()
   await page.getByRole('button', { name: '重试' }).click()

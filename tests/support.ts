@@ -53,12 +53,18 @@ export async function ask(page: Page, question: string): Promise<void> {
   await page.getByRole('button', { name: '发送' }).click()
 }
 
-/** The next requests whose path holds `path` go wrong in this way; see `Fault` in the sandbox. */
+/**
+ * The next requests whose path holds `path` go wrong in this way; see `Fault` in the sandbox. Whoever is signed in on the page
+ * has the trouble alone, unless `accountId` is undefined: files are fetched without a session.
+ */
 export async function breakNext(
   page: Page,
   fault: { path: string; accountId?: number; status?: number; body?: unknown; delay?: number; times?: number },
 ) {
-  await page.request.post(pathOf('/control/faults'), { data: fault })
+  const accountId = await page
+    .evaluate(() => JSON.parse(localStorage.getItem('clientInfo') ?? '{}').clientAccountId)
+    .catch(() => undefined)
+  await page.request.post(pathOf('/control/faults'), { data: { accountId, ...fault } })
 }
 
 /** The user leaves the app for another one and returns. */
