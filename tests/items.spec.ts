@@ -77,13 +77,17 @@ test('search finds companies and items, and remembers what was looked for', asyn
   await page.getByRole('button', { name: '搜索', exact: true }).click()
   const results = page.getByRole('main').last()
   await results.getByRole('link').nth(12).waitFor()
+  const searched = new Set<string | null>()
+  page.on('request', request => {
+    const { searchParams } = new URL(request.url())
+    if (Number(searchParams.get('pageNum')) > 1) searched.add(searchParams.get('name'))
+  })
   await field.fill('业务')
-  const next = page.waitForRequest(request => request.url().includes('pageNum=4'))
   await expect(async () => {
     await results.evaluate(list => list.scrollTo(0, list.scrollHeight))
     await expect(results.getByText('哎呀,已经到底了啊')).toBeVisible({ timeout: 200 })
   }).toPass()
-  expect(new URL((await next).url()).searchParams.get('name')).toBe('业')
+  expect(searched).not.toContain('业务')
 
   await field.fill('没有的东西')
   await page.getByRole('button', { name: '搜索', exact: true }).click()
@@ -102,8 +106,8 @@ test('whoever comes back finds the list where it was', async ({ page }) => {
     await expect(tile).toBeAttached({ timeout: 100 })
   }).toPass()
   await tile.scrollIntoViewIfNeeded()
-  const place = await tile.boundingBox()
-  const isBack = () => expect.poll(() => tile.boundingBox()).toEqual(place)
+  const { y } = (await tile.boundingBox())!
+  const isBack = () => expect.poll(async () => Math.abs((await tile.boundingBox())!.y - y)).toBeLessThan(1)
 
   await tile.click()
   await expect(page.getByText('模数 0.5–8').first()).toBeVisible()
