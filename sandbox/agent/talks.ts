@@ -116,6 +116,7 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
   else if (type === 19 && last) last.pushImage = JSON.stringify(data)
   else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
   else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
-  else if (type === 47) for (const found of listOf(data)) record({ type, content: found.markdown, data: JSON.stringify(found) })
+  else if (type === 47)
+    for (const found of listOf(data)) record({ type, content: textOf(found.markdown), data: JSON.stringify(found) })
   else if ((type === 13 || type === 14) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
 }
