@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
 import { ok, refuse, type Env, type Family } from '../server'
@@ -15,7 +14,7 @@ const MAX_BYTES = 200 * 1024 * 1024
 const files = new Map<string, StoredFile>()
 
 /** Files that are there from the start, each under its own name. */
-const ready = fileURLToPath(new URL('../files/', import.meta.url))
+const ready = `${import.meta.dirname}/../files/`
 
 export function findFile(key: string): StoredFile | undefined {
   if (files.has(key)) return files.get(key)
