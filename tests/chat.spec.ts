@@ -75,11 +75,14 @@ test('two people write at once over a line that keeps breaking: nothing is lost,
 })
 
 test('a chat that is opened without a line, or goes on elsewhere, says so and comes back', async ({ page }) => {
-  const phone = '13800006688'
+  const phone = newPhone()
   let isBroken = true
   await page.routeWebSocket(/ws\/im/, socket => void (isBroken ? socket.close() : socket.connectToServer()))
   await storeSession(page, phone)
-  await page.goto(chatWith(ZHOU))
+  const friend = await newPerson(page)
+  await actAs(page, phone, 'addFriend', { userID: friend })
+  await actAs(page, friend, 'handleFriendApplication', { userID: phone })
+  await page.goto(chatWith(friend))
   await expect(page.getByText('暂时连接不上')).toBeVisible()
   await page.locator(field).fill('等有了网络再说')
   await page.locator(field).press('Enter')
@@ -89,7 +92,7 @@ test('a chat that is opened without a line, or goes on elsewhere, says so and co
 
   await actAs(page, phone, 'kick')
   await page.getByRole('button', { name: '在此继续' }).click()
-  await writeAs(page, ZHOU, phone, '还在吗？')
+  await writeAs(page, friend, phone, '还在吗？')
   await expect(page.getByText('还在吗？')).toBeVisible()
 })
 
