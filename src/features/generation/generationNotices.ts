@@ -7,6 +7,7 @@ import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Push } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
 import { pushImageList } from '@/realtime/agentVocabulary'
+import { kindOfTask } from './kinds'
 
 const GENERATION_NOTICE_TYPES = [
   'ppt',
@@ -43,9 +44,6 @@ export function classifyGenerationType(payload: Fields, fallbackType = '', conte
   return known(generationType) ?? known(generation_type) ?? byWord() ?? known(fallbackType) ?? ''
 }
 
-/** What the tasks carry as their type. */
-const TASK_TYPES: Record<string, string> = { 0: 'ppt', 1: 'image', 2: 'video' }
-
 /** The kind of document that the user has asked for last, if they picked one. */
 const askedFor = ({ messages }: Conversation): string =>
   parseUserMessage(messages.findLast(({ role }) => role === 'user')?.sent?.text).label
@@ -55,8 +53,8 @@ function madeBy({ type, data, frame }: Push, conversation: Conversation): { type
   const record = { ...frame, ...fieldsOf(data) }
   if (type === 15 || type === 17) {
     const key = textOf(record.taskId, record.id, record.fileUrl)
-    const kind = TASK_TYPES[textOf(record.type)] ?? 'report'
-    return Number(record.status) === 1 && key ? { type: classifyGenerationType(record, kind), key } : undefined
+    const { notice = 'report' } = kindOfTask(textOf(record.type))
+    return Number(record.status) === 1 && key ? { type: classifyGenerationType(record, notice), key } : undefined
   }
   const key = (type === 19 ? pushImageList(frame) : splitUrlList(data)).join()
   return key ? { type: classifyGenerationType(frame, type === 51 ? 'video' : 'image', askedFor(conversation)), key } : undefined

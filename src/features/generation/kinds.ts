@@ -38,6 +38,8 @@ export interface GenerationKind {
   welcome?: string
   /** What its tasks carry as their type. */
   task?: string
+  /** What the server counts its results as; else they are reports. */
+  notice?: string
   /** What the user can ask for with a tap. The agent is told the label as it stands here. */
   requests?: readonly { label: string; icon: string }[]
   service?: BeanService
@@ -53,6 +55,7 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     name: '图片',
     welcome: '我是图片生成智能体哦~ 你可以告诉我「生成图片」「制作配图」等需求，我来为您处理！',
     task: '1',
+    notice: 'image',
     requests: [{ label: '广告落地页', icon: PanelsTopLeft }],
     service: {
       bizType: '3',
@@ -70,6 +73,7 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     name: '演示文稿',
     welcome: '我是PPT演示文稿生成智能体哦~ 你可以告诉我「生成PPT」「制作演示文稿」等需求，我来为您处理！',
     task: '0',
+    notice: 'ppt',
     requests: [{ label: '专业PPT', icon: Presentation }],
     service: {
       bizType: '9',
@@ -107,6 +111,7 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     name: '视频',
     welcome: '我是视频生成智能体哦~ 你可以告诉我「生成视频」「制作视频」等需求，我来为您处理！',
     task: '2',
+    notice: 'video',
     requests: [{ label: '生成宣传片', icon: Clapperboard }],
     service: { bizType: '5', work: 'AI生视频', unit: '次', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
   },
