@@ -53,6 +53,12 @@ export function closeSession(token: string): void {
   tokens.delete(token)
 }
 
+/** Nobody signs in to it any more, and its phone may begin anew. */
+export function closeAccount(account: Account): void {
+  for (const [token, owner] of tokens) if (owner === account) tokens.delete(token)
+  Object.assign(account, { phone: `closed-${account.id}`, fresh: true })
+}
+
 /** State that belongs to one account, made when it is first asked for. */
 export function perAccount<T>(create: (account: Account) => T): (account: Account) => T {
   const states = new WeakMap<Account, T>()

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
 import { chatCredentials } from '../chat/members'
-import { accountOfPhone, createAccount, openSession, type Account } from '../world'
+import { accountOfPhone, closeAccount, createAccount, openSession, type Account } from '../world'
 import { identitiesOf } from './identity'
 import { rewardRegistration } from './keyDraw'
 
@@ -109,7 +109,10 @@ export default {
       outsideAccounts.set(person, account)
       return c.json(signInAnswer(account))
     }),
-  signedIn: new Hono<Env>().get('/client/my/getMyUsername', c =>
-    c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })),
-  ),
+  signedIn: new Hono<Env>()
+    .get('/client/my/getMyUsername', c => c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })))
+    .get('/client/login/deleteuser', c => {
+      closeAccount(c.var.account)
+      return c.json(ok())
+    }),
 } satisfies Family

@@ -117,3 +117,6 @@ export const sendAppleBindPhoneCode = sendBindPhoneCode('apple')
 export const bindApplePhone = bindPhone('apple')
 export const sendAppleUnbindCode = sendUnbindCode('apple')
 export const unbindApple = unbind('apple')
+
+/** Ends the account of the signed-in user with all its data, for good. */
+export const deleteAccount = async (): Promise<unknown> => accepted(await httpGet('/client/login/deleteuser'), { flags: true })

@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
+import { useCountdown } from '@/core/useCountdown'
 import { showToast } from '@/platform/feedback'
 import { isPhone, phoneProblem, type PhoneCheck } from './phone'
 
@@ -62,26 +63,11 @@ export function useSmsCode({
   phoneCheck = 'leaving',
   tell = (text, kind) => showToast({ text, kind: kind === 'success' ? kind : 'none' }),
 }: SmsCodeOptions): SmsCode {
-  const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: 0, phoneCheck, ask })
+  const wait = useCountdown()
+  const sms: SmsCode = reactive({ phone: '', code: '', sentTo: '', sending: false, wait: wait.left, phoneCheck, ask })
 
-  let timer: ReturnType<typeof setInterval> | undefined
   let closed = false
-  onScopeDispose(() => {
-    closed = true
-    clearInterval(timer)
-  })
-
-  /** Follows the clock: the phone may sleep while its user reads the message. */
-  function startWait() {
-    const end = Date.now() + RESEND_SECONDS * 1000
-    const tick = () => {
-      sms.wait = Math.max(0, Math.round((end - Date.now()) / 1000))
-      if (!sms.wait) clearInterval(timer)
-    }
-    clearInterval(timer)
-    timer = setInterval(tick, 1000)
-    tick()
-  }
+  onScopeDispose(() => (closed = true))
 
   const request = (send: Send, phone: string): Promise<[answer: unknown, sent: boolean]> =>
     send(phone).then(
@@ -106,7 +92,7 @@ export function useSmsCode({
     if (!sent) return tell(answerMessage(answer, failed), 'error')
     sms.code = ''
     sms.sentTo = phone === sms.phone ? phone : ''
-    startWait()
+    wait.start(RESEND_SECONDS)
     tell(sentText(answer), 'success')
   }
 
