@@ -11,6 +11,8 @@ export interface AppEvents {
   needSelectIdentity: unknown
   /** The user acts under another identity from now on; `currentIdentity` holds it. */
   identityChange: void
+  /** The identity in use has another picture; its address. */
+  avatarChanged: string
   /** News of a background task: the pushed record, with the push's number as `type` and the kind of the task as `kind`. */
   globalExecutionUpdate: Fields & { type: 15 | 17; kind: unknown }
   /** A phone was put behind the WeChat or Apple account of the signed-in user. */

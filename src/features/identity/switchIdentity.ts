@@ -16,6 +16,13 @@ export function storeCurrentIdentity(entry: AccountIdentity): void {
   appEvents.emit('identityChange')
 }
 
+/** The identity in use has another picture from now on. */
+export function storeAvatar(avatar: string): void {
+  storage.set('currentIdentity', { ...fieldsOf(storage.get('currentIdentity')), avatar })
+  storage.set('avatar', avatar)
+  appEvents.emit('avatarChanged', avatar)
+}
+
 /** What the signed-in user may act as, the one in use first known after `syncCurrentIdentity`. */
 export const identities = reactive({ list: [] as AccountIdentity[], inUse: undefined as AccountIdentity | undefined })
 onSessionEnd(() => Object.assign(identities, { list: [], inUse: undefined }))
