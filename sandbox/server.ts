@@ -108,9 +108,10 @@ const sockets = new WebSocketServer({
 
 /** Opens the socket of the family that answers the path; all but the open ones ask for the token of an account. */
 export function upgrade(request: IncomingMessage, stream: Duplex, head: Buffer, base: string, families: readonly Family[]): void {
-  const path = new URL(request.url!, 'http://sandbox').pathname.slice(base.length)
+  const { pathname, searchParams } = new URL(request.url!, 'http://sandbox')
+  const path = pathname.slice(base.length)
   site.api = `http://${request.headers.host}${base}`
-  const account = accountOfToken(tokenOf(protocolHeaders(request)))
+  const account = accountOfToken(tokenOf(protocolHeaders(request)) || (searchParams.get('token') ?? ''))
   const refused = takeFault(path, account?.id)?.status
   const open = families.find(family => family.openSockets?.[path])?.openSockets?.[path]
   if (open && !refused) return sockets.handleUpgrade(request, stream, head, open)

@@ -23,5 +23,6 @@ declare global {
     readonly VITE_PAYMENT_URL?: string
     readonly VITE_PAID_ORDER_STATUS: string
     readonly VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX: string
+    readonly VITE_SERVICE_HOTLINE: string
   }
 }

@@ -26,3 +26,5 @@ export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL
 export const paidOrderStatus: string = settings.VITE_PAID_ORDER_STATUS
 /** In front of the whole yuan in the id of an App Store product that the server does not name. */
 export const appleTokenProductIdPrefix: string = settings.VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX
+/** The telephone number of the customer service. */
+export const serviceHotline: string = settings.VITE_SERVICE_HOTLINE

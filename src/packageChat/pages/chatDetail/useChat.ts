@@ -1,12 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { postImRecordMsg } from '@/api/im'
 import { appEvents } from '@/core/events'
+import { secondText } from '@/core/minuteText'
 import { ownImUserId } from '@/core/ownIds'
 import { ensureImLogin } from '@/im/login'
 import type { ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
-import { datePartsOf } from '@/i18n/dates'
 import { confirm, showToast } from '@/platform/feedback'
 import { goBack, onPageHide, onPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -175,11 +175,9 @@ export function useChat(peer: Peer) {
   function keepRecord() {
     const midnight = new Date().setHours(0, 0, 0, 0)
     const said = delivered.value.filter(({ type, time, callRoom }) => type === 'text' && time >= midnight && !callRoom)
-    const { year, month, day, hour, minute, second } = datePartsOf(Date.now())
-    const time = `${year}-${[month, day].map(part => String(part).padStart(2, '0')).join('-')} ${hour}:${minute}:${second}`
     const userId = ownImUserId()
     const msg = said.map(({ isSelf, content }) => (isSelf ? { userId, msg: content } : { toUserId: peer.userID, msg: content }))
-    postImRecordMsg({ userId, toUserId: peer.userID, msg, time }).catch(() => undefined)
+    postImRecordMsg({ userId, toUserId: peer.userID, msg, time: secondText() }).catch(() => undefined)
   }
 
   return {

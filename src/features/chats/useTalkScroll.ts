@@ -2,34 +2,38 @@ import { computed, nextTick, ref, watch, type Ref } from 'vue'
 import { useSteadyEnd } from '@/features/composer/useSteadyEnd'
 import { useResize } from '@/platform/dom'
 import { onPageScroll } from '@/platform/pages'
-import type { useChat } from './useChat'
 
 const NEAR = 80
 
+interface Talk {
+  messages: Readonly<Ref<readonly { time: number; isSelf: boolean; status?: string }[]>>
+  /** `loaded` once the newest messages are there, `complete` once all are. */
+  state: { loaded: boolean; loadingOlder: boolean; complete: boolean }
+  /** Answers whether there was anything to be had. */
+  loadOlder(): Promise<boolean>
+}
+
 /** The newest message stays in sight unless the user reads further up, where older ones join without a jump. */
-export function useTalkScroll(
-  list: Readonly<Ref<HTMLElement | null>>,
-  { messages, state, loadOlder }: ReturnType<typeof useChat>,
-) {
+export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { messages, state, loadOlder }: Talk) {
   const scroller = computed(() => list.value?.parentElement)
   const isMissingNews = ref(false)
-  let isAtEnd = true
+  const isAtEnd = ref(true)
   let lastTop = 0
 
   function toEnd() {
-    isAtEnd = true
+    isAtEnd.value = true
     isMissingNews.value = false
     scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
   }
   // Also when a picture has come, the keyboard opens or the draft grows.
-  useResize(list, () => isAtEnd && toEnd())
+  useResize(list, () => isAtEnd.value && toEnd())
   useSteadyEnd(scroller)
 
   watch(
     () => messages.value.at(-1),
     (last, before) => {
       if (last?.status === 'sending') void nextTick(toEnd)
-      else if (!isAtEnd && before && last && !last.isSelf && last.time >= before.time) isMissingNews.value = true
+      else if (!isAtEnd.value && before && last && !last.isSelf && last.time >= before.time) isMissingNews.value = true
     },
   )
 
@@ -51,11 +55,11 @@ export function useTalkScroll(
   onPageScroll(scrollTop => {
     const { scrollHeight, clientHeight } = scroller.value!
     // Whoever has not moved up still stands at the end, however much has come in meanwhile.
-    isAtEnd = scrollHeight - scrollTop - clientHeight < NEAR || (isAtEnd && scrollTop >= lastTop)
+    isAtEnd.value = scrollHeight - scrollTop - clientHeight < NEAR || (isAtEnd.value && scrollTop >= lastTop)
     lastTop = scrollTop
-    if (isAtEnd) isMissingNews.value = false
+    if (isAtEnd.value) isMissingNews.value = false
     void fillTop()
   })
 
-  return { isMissingNews, toEnd }
+  return { isAtEnd, isMissingNews, toEnd }
 }

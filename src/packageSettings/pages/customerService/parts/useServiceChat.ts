@@ -1,0 +1,71 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { listKefuMessages, readKefuFrame, type KefuChatMessage } from '@/api/customerService'
+import { wsBaseUrl } from '@/core/config'
+import { session } from '@/core/session'
+import { usePagedList } from '@/features/lists/usePagedList'
+import { showToast } from '@/platform/feedback'
+import { openSocket } from '@/platform/socket'
+
+const PAGE_SIZE = 20
+/** The service may tell of one message under two ids. */
+const SAME_MS = 5000
+const LOST = 1006
+
+/** The talk with the customer service: what was said before, and what comes while the page is open. */
+export function useServiceChat() {
+  const status = ref<'connecting' | 'connected' | 'disconnected'>('connecting')
+
+  let earliest: number | undefined
+  const history = usePagedList(
+    async ({ pageNum, pageSize }) => {
+      const page = await listKefuMessages(pageNum, pageSize, earliest)
+      earliest = page.at(-1)?.time ?? earliest
+      return page
+    },
+    { pageSize: PAGE_SIZE, keep: ({ content }) => !!content },
+  )
+
+  const heard = ref<KefuChatMessage[]>([])
+  const messages = computed(() => {
+    const known = new Set(history.rows.map(({ id }) => id))
+    return [...history.rows.toReversed(), ...heard.value.filter(({ id }) => !known.has(id))]
+  })
+
+  function hear(data: unknown) {
+    const message = readKefuFrame(data)
+    const isKnown = ({ id, content, isSelf, time }: KefuChatMessage) =>
+      id === message!.id ||
+      (content === message!.content && isSelf === message!.isSelf && Math.abs(time - message!.time) < SAME_MS)
+    if (message && !messages.value.some(isKnown)) heard.value.push(message)
+  }
+
+  void history.restart()
+  // The service takes the token from nowhere else.
+  const socket = openSocket({
+    url: `${wsBaseUrl}/infra/ws?token=${encodeURIComponent(session.refreshToken || session.token)}`,
+    timeout: 30_000,
+    onOpen: () => (status.value = 'connected'),
+    onMessage: hear,
+    onClose(code) {
+      status.value = 'disconnected'
+      if (code === LOST) showToast('客服连接失败')
+    },
+  })
+  onScopeDispose(() => socket.close())
+
+  return {
+    status,
+    messages,
+    history,
+    state: reactive({
+      loaded: computed(() => history.rows.length > 0 || history.ended),
+      loadingOlder: computed(() => history.loading),
+      complete: computed(() => history.ended),
+    }),
+    async loadOlder(): Promise<boolean> {
+      const known = history.rows.length
+      await history.more()
+      return history.rows.length > known
+    },
+  }
+}

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { apiBaseUrl } from '@/core/config'
+import { categoryIcon } from './categoryIcon'
+
+test.each([
+  ['/static/a', { picture: `${apiBaseUrl}/static/a`, mark: '' }],
+  ['HTTPS://a.cn/i', { picture: 'HTTPS://a.cn/i', mark: '' }],
+  ['icons/a.PNG?v=2', { picture: `${apiBaseUrl}icons/a.PNG?v=2`, mark: '' }],
+  ['豆', { picture: '', mark: '豆' }],
+  ['', { picture: '', mark: '财' }],
+])('the icon "%s" of 财务', (icon, shown) => expect(categoryIcon({ icon, name: '财务' })).toEqual(shown))
+
+test('a subject without a name has a mark too', () => expect(categoryIcon({ icon: '', name: '' }).mark).toBe('?'))
