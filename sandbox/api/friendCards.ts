@@ -58,15 +58,8 @@ onFriendship.add((one, other) => {
   if (contactCardOf(one.account).autoShareNewFriend) shownTo(one.account).add(other)
 })
 
-const TAG_TREE = [
-  { id: 1, tagName: '行业', children: [{ id: 11, tagName: '材料', children: [{ id: 31, tagName: '铝型材' }] }] },
-  { id: 2, tagName: '业务', children: [{ id: 32, tagName: '出口' }] },
-  { id: 3, tagName: '兴趣', children: [{ tagId: 33, tagName: '钓鱼' }] },
-]
-
 export default {
   signedIn: chatPaths()
-    .get('/client/mine/profile/detail', c => c.json(ok({ contactCard: contactCardOf(c.var.account) })))
     .post('/client/mine/profile/contact-card/save', async c => {
       const { cardName, cardMobile, jobList, autoShareNewFriend } = await c.req.json()
       if (!cardName || !/^1[3-9]\d{9}$/.test(cardMobile) || !Array.isArray(jobList)) return c.json(refuse('名片信息不完整'))
@@ -74,7 +67,6 @@ export default {
       Object.assign(contactCardOf(c.var.account), { configured, cardName, cardMobile, jobList, autoShareNewFriend })
       return c.json(ok())
     })
-    .get('/client/mine/social/tag/tree', c => c.json(ok(TAG_TREE)))
     .get('/client/noble/account/:id', c => {
       const found = findMember(c.req.param('id'))
       if (!found) return c.json(refuse('该用户还没有精英资料'))

@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import type { Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
 import { demoAccount, perAccount, timeText } from '../world'
+import { socialProfileOf } from './mineSocialProfile'
 
 interface Entry {
   id: number
@@ -67,6 +68,7 @@ export default {
       const { folders, files } = shelfOf(c.var.account)
       const { knowledgeWork } = await c.req.json<Fields>()
       const text = String(knowledgeWork)
+      socialProfileOf(c.var.account).digitalHumanKnowledgeWork = text
       files.push(file(`${text.slice(0, 12)}.txt`, folders[0]!.id, Buffer.byteLength(text), '报价说明.txt'))
       return c.json(ok(null))
     })

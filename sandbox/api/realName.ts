@@ -9,7 +9,7 @@ interface RealName {
   idType: string
 }
 
-const realNameOf = perAccount<{ record: RealName | null }>(account => ({
+export const realNameOf = perAccount<{ record: RealName | null }>(account => ({
   record: account === demoAccount ? { realName: account.name, idNumber: '330106199003071427', idType: '身份证' } : null,
 }))
 

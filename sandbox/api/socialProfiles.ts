@@ -44,15 +44,6 @@ const profileOf = (account: Account, reader: Account) => {
   }
 }
 
-const TOPICS = [
-  {
-    id: 100,
-    tagName: '行业',
-    children: ['新材料', '供应链', '会展'].map((tagName, i) => ({ id: 101 + i, tagName, children: [] })),
-  },
-  { id: 200, tagName: '能力', children: ['精益生产', '出海'].map((tagName, i) => ({ id: 201 + i, tagName, children: [] })) },
-]
-
 /** Callers know people by either id. */
 const accountOf = (wanted?: string) => accounts.find(({ id, phone }) => [String(id), phone].includes(wanted ?? ''))
 
@@ -71,6 +62,5 @@ export default {
     .get('/client/social/profile/detail', c => {
       const account = accountOf(c.req.query('targetClientAccountId'))
       return c.json(account ? withAddresses(ok(profileOf(account, c.var.account))) : refuse('用户不存在'))
-    })
-    .get('/client/mine/social/tag/tree', c => c.json(ok(TOPICS))),
+    }),
 } satisfies Family

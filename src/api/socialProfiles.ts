@@ -100,23 +100,6 @@ export function readSocialProfile(source: unknown): SocialProfile {
   }
 }
 
-/** A kind of tags with all tags below it, at whatever depth. */
-export interface SocialTagGroup {
-  name: string
-  tags: SocialTag[]
-}
-
-const tagsBelow = (node: Fields): SocialTag[] =>
-  listOf(node.children).flatMap(child => [
-    { id: field(child, 'id', 'tagId'), name: field(child, 'tagName') },
-    ...tagsBelow(child),
-  ])
-
-export async function getSocialTagTree(): Promise<SocialTagGroup[]> {
-  const answer = accepted(await httpGet('/client/mine/social/tag/tree', undefined, undefined, true))
-  return listOf(answer).map(node => ({ name: field(node, 'tagName'), tags: tagsBelow(node) }))
-}
-
 /** Somebody as the elite network knows them. Rejects when it doesn't. */
 export async function getNobleAccount(id: string): Promise<{ name: string; avatar: string; profile: SocialProfile }> {
   const answer = accepted(await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, undefined, true))

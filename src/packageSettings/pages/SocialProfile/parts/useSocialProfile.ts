@@ -1,0 +1,62 @@
+import { computed, ref } from 'vue'
+import { getDigitalHumanState } from '@/api/digitalHuman'
+import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
+import { useLoad } from '@/core/useLoad'
+import { buildHeroMedia } from '@/features/people/personProfile'
+import { useDraft } from './useDraft'
+
+const MOST_PHOTOS = 9
+
+/** The form of what needs no review. */
+const personalOf = ({ bio, knowledge, isVisible, showsRealName, digitalHumanTalks, media }: MineSocialProfile) => {
+  const shown = buildHeroMedia({ photoList: media })
+  const urlsOf = (wanted: 'image' | 'video') => shown.filter(({ type }) => type === wanted).map(({ url }) => url)
+  const [video = ''] = urlsOf('video')
+  return { bio, knowledge, isVisible, showsRealName, digitalHumanTalks, photos: urlsOf('image').slice(0, MOST_PHOTOS), video }
+}
+
+export type PersonalValues = ReturnType<typeof personalOf>
+
+const factsOf = ({ birthPlace, graduationSchool, occupation }: MineSocialProfile) => ({
+  birthPlace,
+  graduationSchool,
+  occupation,
+})
+
+/** What is to be reviewed, as a text that tells one state from another. */
+const reviewMark = ({ deeds, news }: MineSocialProfile, facts: ReturnType<typeof factsOf>): string =>
+  JSON.stringify([Object.values(facts).map(fact => fact.trim()), deeds, news])
+
+/** The user's social profile with the drafts of both of its forms. */
+export function useSocialProfile() {
+  const blank = readMineSocialProfile(undefined)
+  const personal = useDraft(personalOf(blank))
+  const facts = useDraft(factsOf(blank))
+  /** What the last review was about. */
+  const reviewed = ref<string>()
+
+  const profile = useLoad(async () => {
+    const loaded = await getMineSocialProfile()
+    personal.follow(personalOf(loaded))
+    facts.follow(factsOf(loaded))
+    reviewed.value ??= reviewMark(loaded, factsOf(loaded))
+    return loaded
+  })
+  const digitalHuman = useLoad(() => getDigitalHumanState(profile.data?.clientAccountId))
+
+  return {
+    profile,
+    personal,
+    facts,
+    digitalHuman,
+    isVerified: computed(() => !!profile.data?.realName && profile.data.identity === 'verified'),
+    /** Something was changed since the last review. */
+    isNews: computed(() => !!profile.data && reviewMark(profile.data, facts.values) !== reviewed.value),
+    /** The next state that comes from the server is the one under review. */
+    restartReview: () => (reviewed.value = undefined),
+    hasNewMedia: () => {
+      const known = profile.data && personalOf(profile.data)
+      return JSON.stringify([personal.values.photos, personal.values.video]) !== JSON.stringify([known?.photos, known?.video])
+    },
+  }
+}

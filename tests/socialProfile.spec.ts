@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { api, breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
+
+const PROFILE = '/#/packageSettings/pages/SocialProfile/SocialProfile'
+
+/** Somebody whose name and identity are proved. */
+async function openVerified(page: Page) {
+  const phone = newPhone()
+  const session = await storeSession(page, phone)
+  await api(page, session.token, '/client/mine/profile/realname/auth/submit', {
+    realName: '苏晚晴',
+    idNumber: '330106199003071427',
+  })
+  await page.request.post('/sandbox/control/identity', { data: { phone, status: 2 } })
+  await page.goto(PROFILE)
+  return session
+}
+
+test('whoever has proved nothing can present themselves, and is led on to the proof', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto(PROFILE)
+  await page.getByRole('tab', { name: '社会资料' }).click()
+  await expect(page.getByText('身份认证需要您先进行实名认证')).toBeVisible()
+  await page.getByPlaceholder('请介绍一下自己').fill('做陶瓷二十年')
+  await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).first().click(), 'sandbox/files/png1.png')
+  await expect(page.getByText('成功上传1个图片')).toBeVisible()
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await api(page, token, '/client/mine/social/profile/detail')).toMatchObject({
+    bio: '做陶瓷二十年',
+    photoList: [{ fileType: 'image', isMain: 0 }],
+  })
+  await page.getByRole('button', { name: '去认证' }).click()
+  await expect(page).toHaveURL(/RealNameAuth\?from=socialProfile/)
+})
+
+test('what others are to read goes through a review, each entry in its place', async ({ page }) => {
+  const { accountId, token } = await openVerified(page)
+  const write = async (open: string, text: string) => {
+    await page.getByRole('button', { name: open }).first().click()
+    await page.getByPlaceholder('请输入一句事迹').fill(text)
+    await page.getByRole('button', { name: '确定' }).click()
+  }
+  await write('添加', '烧出第一窑')
+  await expect(page.getByText('已添加')).toBeVisible()
+  await write('添加', '入选非遗名录')
+  await expect(page.getByText('入选非遗名录')).toBeVisible()
+  // A change that breaks off loses nothing.
+  await breakNext(page, { path: '/deed/delete', accountId, body: { code: 500, msg: '服务器繁忙' } })
+  await write('编辑', '烧出第一窑青瓷')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  const deeds = async () =>
+    (await api(page, token, '/client/mine/social/profile/detail')).deedList.map((one: { content: string }) => one.content)
+  expect(await deeds()).toEqual(['烧出第一窑', '入选非遗名录', '烧出第一窑青瓷'])
+
+  await page.getByLabel('出生地').fill('景德镇')
+  await page.getByRole('button', { name: '提交审核' }).click()
+  await expect(page.getByText('已提交审核')).toBeVisible()
+  await expect(page.getByRole('button', { name: '审核中' })).toBeDisabled()
+  await page.getByLabel('出生地').fill('江西景德镇')
+  await page.getByRole('button', { name: '提交审核' }).click()
+  await expect(page.getByText('社交资料审核中，请勿重复提交')).toBeVisible()
+})
+
+test('tags are picked, saved together and taken away one by one', async ({ page }) => {
+  const { accountId, token } = await openVerified(page)
+  await page.getByRole('tab', { name: '我的标签' }).click()
+  await expect(page.getByText('0%')).toBeVisible()
+  await page.getByRole('button', { name: '添加' }).first().click()
+  const sheet = page.getByRole('dialog').filter({ hasText: '添加标签' })
+  await sheet.getByRole('button', { name: '陶瓷' }).click()
+  await sheet.getByRole('tab', { name: '兴趣' }).click()
+  await sheet.getByRole('button', { name: '茶' }).click()
+  await breakNext(page, { path: '/tag/save', accountId, status: 500 })
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(sheet.getByRole('button', { name: '茶' })).toHaveAttribute('aria-pressed', 'true')
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('67%')).toBeVisible()
+  await page.getByRole('button', { name: '移除 茶' }).click()
+  await expect(page.getByText('33%')).toBeVisible()
+  const tree = await api(page, token, '/client/mine/social/tag/tree')
+  expect(JSON.stringify(tree).match(/"selected":true/g)).toHaveLength(1)
+})
+
+test('whom one wants to meet is kept, and none of a kind means any', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/SocialSetting/SocialSetting')
+  await page.getByRole('button', { name: '向下社交' }).click()
+  await expect(page.getByText('V1')).toHaveAttribute('aria-current', 'true')
+  const group = page.getByRole('group', { name: '材料' })
+  const any = group.getByRole('button', { name: '不限' })
+  await expect(any).toHaveAttribute('aria-pressed', 'true')
+  await group.getByRole('button', { name: '陶瓷' }).click()
+  await expect(any).toHaveAttribute('aria-pressed', 'false')
+  await page.getByRole('button', { name: '保存设置' }).click()
+  await expect(page.getByText('已保存')).toBeVisible()
+  const setting = await api(page, token, '/client/social/profile/filter/setting')
+  expect(setting).toMatchObject({ selectedSocialDirection: 'DOWN', selectedTagIds: [expect.any(Number)] })
+})
+
+test('what work one looks for is saved whole, with a résumé', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/ResumeInfo/ResumeInfo')
+  const save = page.getByRole('button', { name: '保存' })
+  const choose = async (row: string, option: string) => {
+    await page.getByText(row, { exact: true }).click()
+    await page.getByRole('dialog').getByRole('button', { name: option }).click()
+  }
+  await save.click()
+  await expect(page.getByText('请选择期望岗位')).toBeVisible()
+  await choose('期望岗位', '产品经理')
+  await choose('从事行业', '制造业')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await choose('期望城市', '杭州')
+  await page.getByLabel('最低').fill('30')
+  await page.getByLabel('最高').fill('20')
+  await expect(page.getByText('最低回报不能大于最高回报')).toBeVisible()
+  await page.getByLabel('最高').fill('40')
+  await choose('求职状态', '在职-考虑机会')
+  await chooseFile(page, () => page.getByRole('button', { name: '上传' }).click(), 'tests/fixtures/contract.pdf')
+  await expect(page.getByText('contract.pdf')).toBeVisible()
+  await save.click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await api(page, token, '/client/my/userJobExpectation/detail')).toMatchObject({
+    desiredIndustry: '制造业',
+    salaryA: 30,
+    salaryB: 40,
+    resumeFileList: [{ fileName: 'contract.pdf' }],
+  })
+})
