@@ -13,6 +13,7 @@ declare global {
     readonly VITE_WS_BASE_URL: string
     readonly VITE_SPEECH_SOCKET_URL: string
     readonly VITE_WEB_ORIGIN: string
+    readonly VITE_DEV_WEB_ORIGIN: string
     readonly VITE_APP_DOWNLOAD_URL: string
     readonly VITE_PUSH_URL?: string
     readonly VITE_OFFICE_VIEWER_URL: string

@@ -11,7 +11,7 @@ interface OperatedCompany {
   isFirstFillCreditInfo?: 0 | 1
 }
 
-const operatedBy = perAccount((): OperatedCompany[] => [])
+export const operatedBy = perAccount((): OperatedCompany[] => [])
 
 export default {
   open: new Hono()
@@ -51,10 +51,5 @@ export default {
         }),
       )
     })
-    .get('/client/creditinvestigation/info/overview', c =>
-      c.json(
-        ok({ shareholderInfo: { dataCount: 3 }, executiveTeam: { dataCount: 5 }, financialOverview: { countText: '2025 年' } }),
-      ),
-    )
     .get('/client/credit/investigations/selectComanyInfo', c => c.json(ok({ companyName: c.req.query('companyName') }))),
 } satisfies Family

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, cleanText, dataOf, fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
@@ -45,10 +45,40 @@ export const companyNameOf = (record: unknown): string => {
   return textOf(companyName) || textOf(name) || textOf(enterpriseName)
 }
 
-/** The company of this name in the register, by its present name; empty when there is none. */
-export const selectCompanyInfo = async (companyName: string): Promise<{ companyName: string }> => ({
-  companyName: companyNameOf(companyIn(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))),
-})
+/** What the register tells of a company, and under which names answers hold it, the best first. */
+const BUSINESS_FIELD_ALIASES = {
+  companyName: ['companyName', 'name', 'enterpriseName'],
+  creditCode: ['creditCode', 'unifiedSocialCreditCode', 'registrationNo', 'usci'],
+  legalPerson: ['legalPerson', 'legalRepresentative'],
+  registeredCapital: ['registeredCapital', 'registrationCapital', 'capital'],
+  paidInCapital: ['paidInCapital', 'actualCapital'],
+  establishDate: ['establishDate', 'establishedDate', 'approvalDate'],
+  businessTerm: ['businessTerm', 'businessTermStr'],
+  businessScope: ['businessScope'],
+  registeredAddress: ['registeredAddress', 'address'],
+  officeAddress: ['officeAddress', 'communicationAddress'],
+  companyType: ['companyType', 'type'],
+  businessStatus: ['businessStatus', 'status'],
+  industry: ['industry', 'industryMajor', 'industryTagName'],
+}
+
+export type BusinessField = keyof typeof BUSINESS_FIELD_ALIASES
+/** Empty where the register says nothing. */
+export type CreditBusinessInfo = Record<BusinessField, string>
+
+export function readBusinessInfo(record: Fields): CreditBusinessInfo {
+  const fields = Object.entries(BUSINESS_FIELD_ALIASES).map(([field, names]) => [
+    field,
+    names.map(name => cleanText(record[name])).find(Boolean) ?? '',
+  ])
+  const info = Object.fromEntries(fields) as CreditBusinessInfo
+  // Several offices stand in one text.
+  return { ...info, officeAddress: info.officeAddress.replace(/\t\s*[;；]\s*/g, '\n').trim() }
+}
+
+/** The company of this name in the register; all fields are empty when there is none. */
+export const selectCompanyInfo = async (companyName: string): Promise<CreditBusinessInfo> =>
+  readBusinessInfo(dataOf(accepted(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))))
 
 /** Names of companies in the register that match. */
 export async function selectCompanyName(companyName: string): Promise<string[]> {

@@ -1,9 +1,9 @@
 import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
-import { getClientInfo } from '@/core/account'
+import { clientIsDevFlag, getClientInfo } from '@/core/account'
 import { paidOrderStatus } from '@/core/config'
 import { httpGet, httpPost } from '@/core/request'
 import type { AppleTransaction, WechatOrder } from '@/platform/native/payments'
-import { MONEY } from './wallet'
+import { MONEY, type PackageType } from './wallet'
 
 /** How an order is paid: from the app, through WeChat's mini-program, or by the test channel without any money. */
 export type PayChannelCode = 'wx_app' | 'wx_lite' | 'mock'
@@ -106,7 +106,7 @@ export async function getPayPrivileges(): Promise<PayPrivileges> {
   const record: Fields = { ...fieldsOf(answer.clientInfo ?? data.clientInfo), ...data }
   const count = (number: string) => numberOf(firstOf(record[`memberPrivileges${number}`], record[`member_privileges_${number}`]))
   return {
-    isTester: numberOf(answer.isdev ?? data.isdev, 1) === 0,
+    isTester: clientIsDevFlag(answer) === 0,
     beans: count('00'),
     basicReports: count('01'),
     premiumReports: count('02'),
@@ -130,4 +130,12 @@ export async function getMemberPrivileges(
   const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', { id: packageId, name, esId }))
   const { url, status } = { ...answer, ...fieldsOf(answer.data) }
   return { url: textOf(url), status }
+}
+
+/** Whether the user holds what packages of this type pay for. */
+export async function hasConsumeCondition(packageType: PackageType): Promise<boolean> {
+  const answer = accepted(await httpGet('/client/login/hasconsumecondition', { packageType }), { zero: true })
+  const { data } = fieldsOf(answer)
+  if (typeof data !== 'boolean') throw answer
+  return data
 }

@@ -1,4 +1,4 @@
-import { isOk, fieldsOf } from './answer'
+import { isOk, fieldsOf, numberOf } from './answer'
 import { request } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
@@ -7,6 +7,12 @@ import { clearSessionState, isLoggedIn, session } from './session'
  * session that has expired sends nobody away from what they read.
  */
 export const getClientInfo = (): Promise<unknown> => request({ url: '/client/login/clientInfo', staysOnPage: true })
+
+/** 0 for the accounts of developers and testers. */
+export function clientIsDevFlag(answer: unknown): number {
+  const { isdev, data } = fieldsOf(answer)
+  return isOk(answer, { zero: true }) ? numberOf(isdev ?? fieldsOf(data).isdev, 1) : 1
+}
 
 const VALIDATION_TIMEOUT_MS = 15_000
 const NETWORK_WORDS = ['timeout', 'network', 'connect', 'abort', 'offline', 'failed to fetch']

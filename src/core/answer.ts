@@ -19,6 +19,12 @@ export const textOf = (...values: unknown[]): string => {
   return value === undefined || typeof value === 'object' ? '' : String(value).trim()
 }
 
+/** The value as trimmed text. Some servers write "null" and "undefined" as texts; these count as empty. */
+export const cleanText = (value: unknown): string => {
+  const text = textOf(value)
+  return text === 'null' || text === 'undefined' ? '' : text
+}
+
 /** The first value that says something, as a number; what is no finite number counts as `fallback`. */
 export const numberOf = (value: unknown, fallback = 0): number => {
   const number = typeof value === 'string' && !value.trim() ? NaN : Number(value ?? NaN)
@@ -61,8 +67,7 @@ export function accepted(answer: unknown, rule?: SuccessRule): unknown {
 
 /**
  * The server's word to the user: the first usable `msg` or `message` of an answer, of its `data`, or of the `data` of its
- * `response`; answers of the chat service name it otherwise. Some servers write "null" and "undefined" as texts; these count
- * as empty.
+ * `response`; answers of the chat service name it otherwise.
  */
 export function answerMessage(
   answer: unknown,
@@ -72,8 +77,8 @@ export function answerMessage(
   const record = fieldsOf(answer)
   for (const source of [record, fieldsOf(record.data), fieldsOf(fieldsOf(record.response).data)]) {
     for (const field of order) {
-      const text = textOf(source[field])
-      if (text && text !== 'null' && text !== 'undefined') return text
+      const text = cleanText(source[field])
+      if (text) return text
     }
   }
   return fallback

@@ -11,6 +11,8 @@ export const wsBaseUrl: string = settings.VITE_WS_BASE_URL
 export const speechSocketUrl: string = settings.VITE_SPEECH_SOCKET_URL
 /** Where share and invitation links lead. */
 export const webOrigin: string = settings.VITE_WEB_ORIGIN
+/** The same for the accounts of developers. */
+export const devWebOrigin: string = settings.VITE_DEV_WEB_ORIGIN || webOrigin
 /** Where a browser gets the app; empty where the build has none. */
 export const appDownloadUrl: string = settings.VITE_APP_DOWNLOAD_URL
 /** Online viewers that fetch a document by their query value `src`; empty where the build has none. */

@@ -15,6 +15,10 @@ export interface FieldRules<Value = unknown> {
   placeholder?: string
   /** The label stands above the control, which does not show it itself. */
   labelAbove?: boolean
+  /** Stands below a control whose label is above it. */
+  hint?: string
+  /** Once such a text has been changed, the user still sees below it what stood there. Its label is above it. */
+  tracked?: boolean
   /** The values behind the control's models, where it has another than `modelValue`. */
   models?: Record<string, string>
   /** Marks the field as one that has to be filled in; `check` holds the user to it. */

@@ -1,0 +1,166 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
+import { writeValues } from '@/features/forms/fields'
+import { showToast } from '@/platform/feedback'
+import { RECORD_MODULES } from './modules'
+import { usePhotoSet } from './photoSet'
+import { industryOf } from './summaries'
+import { useRecordEditor } from './useRecordEditor'
+import { buildShareholderChangeLog, buildVerifyOverviewModules } from './verify/overview'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn(), httpPut: vi.fn(), httpDelete: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
+
+const later = () => new Promise(resolve => setTimeout(resolve))
+const refused = { code: 500, msg: '服务器开小差了' }
+const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.mocked(httpPost).mockResolvedValue({ code: 200 })
+  vi.mocked(httpPut).mockResolvedValue({ code: 200 })
+  vi.mocked(httpDelete).mockResolvedValue({ code: 200 })
+})
+
+describe('shareholders that are edited together', () => {
+  const stored = [
+    { id: 1, name: '林知夏', proportion: 60, type: '自然人', backgroundType: '国资背景,上市关联' },
+    { id: 2, name: '启程创投', proportion: 40, type: '有限合伙' },
+  ]
+  const open = async () => {
+    vi.mocked(httpGet).mockImplementation(async () => ({ code: 200, data: stored }))
+    const editor = useRecordEditor(RECORD_MODULES.shareholder, '7')
+    await later()
+    return editor
+  }
+
+  test('only what was changed is sent, and nothing that was not entered here is lost', async () => {
+    const editor = await open()
+    editor.list.data![1]!.values.proportion = '35.5'
+    editor.add()
+    expect(await editor.saveAll()).toBe(true)
+    expect(httpPut).toHaveBeenCalledTimes(1)
+    expect(httpPut).toHaveBeenCalledWith(
+      expect.stringMatching(/shareholderinfo\/2$/),
+      expect.objectContaining({ id: 2, name: '启程创投', proportion: 35.5, type: '有限合伙' }),
+    )
+    expect([httpPost, httpDelete].map(call => vi.mocked(call).mock.calls.length)).toEqual([0, 0])
+  })
+
+  test('what is incomplete or was refused stays on the screen while the rest is saved', async () => {
+    const editor = await open()
+    const [first, second] = editor.list.data!
+    first!.values.name = ' '
+    second!.values.name = '启程资本'
+    for (const name of ['周一恒', '沈立群']) {
+      editor.add()
+      Object.assign(editor.list.data!.at(-1)!.values, { name, proportion: '5' })
+    }
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    expect(await editor.saveAll()).toBe(false)
+    expect(said()).toEqual(['服务器开小差了'])
+    expect(editor.list.data!.map(({ id, values }) => [id, values.name])).toEqual([
+      ['1', ' '],
+      ['2', '启程创投'],
+      ['', '周一恒'],
+    ])
+    expect(await editor.saveAll()).toBe(false)
+    expect(said().at(-1)).toBe('请填写股东名称')
+  })
+
+  test('a record is not created twice when the list cannot be read after it', async () => {
+    const editor = await open()
+    editor.add()
+    Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒', proportion: '5' })
+    vi.mocked(httpGet).mockRejectedValueOnce(refused)
+    await editor.saveAll({ silent: true })
+    expect([editor.list.data, editor.list.failed]).toEqual([undefined, true])
+    expect(await editor.saveAll()).toBe(true)
+    expect(httpPost).toHaveBeenCalledTimes(1)
+  })
+
+  test.each([
+    ['', '请填写持股比例'],
+    ['100.01', '持股比例需在0-100之间'],
+    ['0', undefined],
+  ])('a share of "%s": %s', (text, problem) => {
+    const ratio = RECORD_MODULES.shareholder.fields.find(({ name }) => name === 'proportion')
+    expect(ratio?.check?.(text)).toBe(problem)
+  })
+})
+
+test('the financial overview is one record, which may be emptied again', async () => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { id: 9, annualRevenue: '1亿-5亿', employeeSize: '很多' } })
+  const editor = useRecordEditor(RECORD_MODULES.finance, '7')
+  await later()
+  expect(await editor.saveAll()).toBe(true)
+  expect(httpPost).not.toHaveBeenCalled()
+  editor.list.data![0]!.values.annualRevenue = ''
+  await editor.saveAll()
+  expect(httpPost).toHaveBeenCalledWith(expect.stringMatching(/financialoverview$/), {
+    id: '7',
+    annualRevenue: '',
+    employeeSize: '很多',
+    officeArea: '',
+    userRemark: '',
+  })
+})
+
+test('a remark on a product goes back as it came', () => {
+  const { fields } = RECORD_MODULES.product
+  const values = Object.fromEntries(fields.map(({ name, initial, read }) => [name, read?.({ userRemark: ' 主推 ' }) ?? initial]))
+  expect(writeValues(fields, values)).toMatchObject({ userRemark: '主推', reportCertificationUrls: '' })
+})
+
+describe('the photos of a company', () => {
+  const open = async (imageUrls = '') => {
+    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { image: { id: 5, imageUrls } } })
+    vi.mocked(httpPost).mockResolvedValue({ code: 200, data: 6 })
+    const set = usePhotoSet('7')
+    await later()
+    return set
+  }
+  const sent = () => vi.mocked(httpPost).mock.calls.map(([, body]) => (body as { imageUrls: string }).imageUrls)
+
+  test('are stored one request at a time, and of the changes meanwhile only the newest', async () => {
+    const { change } = await open()
+    for (const urls of [['a'], ['a', 'b'], ['a', 'b', 'c']]) change(urls)
+    await later()
+    expect(sent()).toEqual(['a', 'a,b,c'])
+    expect(httpDelete).not.toHaveBeenCalled()
+  })
+
+  test('a shorter list takes a new record, and what the server refuses stays for another try', async () => {
+    const { change, photos, save } = await open('a,b')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['b'])
+    await later()
+    expect(photos.data).toEqual({ urls: ['b'], unsaved: true })
+    await save()
+    expect(photos.data).toEqual({ urls: ['b'], unsaved: false })
+    change([])
+    await later()
+    expect(vi.mocked(httpDelete).mock.calls.map(([path]) => path.split('/').at(-1))).toEqual(['5', '6'])
+    expect(sent()).toEqual(['b', 'b'])
+  })
+})
+
+test.each([
+  ['工业自动化 · 焊接设备', '工业自动化'],
+  [' / 焊接', '焊接'],
+  ['-', '-'],
+])('"%s" is about %s', (text, industry) => expect(industryOf(text)).toBe(industry))
+
+test('the overview of a file tells what is missing, and the log of changes whose share is another now', () => {
+  const modules = buildVerifyOverviewModules({
+    photos: ['a'],
+    records: { deed: [{ name: '中标', times: '2023-06' }], shareholder: [{ name: '林知夏' }] },
+  })
+  const rows = Object.fromEntries(modules.map(({ key, rows }) => [key, rows.map(row => row.join(' '))]))
+  expect(rows).toMatchObject({ qual: ['暂无资质 —'], shareholder: ['林知夏 —'], image: [], deed: ['中标 2023'] })
+
+  const row = (name: string, from: string, to: string) => ({ original: { proportion: from }, values: { name, proportion: to } })
+  expect(buildShareholderChangeLog([row('甲', '40', '35'), row('乙', '60', '60.0'), row('丙', '', '5')])).toEqual([
+    { name: '甲', from: '40', to: '35' },
+  ])
+})

@@ -1,0 +1,52 @@
+import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage, type CreditPhotoSet } from '@/api/credit'
+import { toastError } from '@/core/toasts'
+import { useLoad } from '@/core/useLoad'
+
+/**
+ * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
+ * server adds to the record that it has, so that a shorter list takes a new one.
+ */
+export function usePhotoSet(esId: string) {
+  /** What the server holds. */
+  let stored: CreditPhotoSet = { id: '', urls: [] }
+  let isSaving = false
+
+  const photos = useLoad(async () => {
+    stored = await getCompanyPhotos(esId)
+    return { urls: stored.urls, unsaved: false }
+  })
+  void photos.run()
+
+  async function send(urls: readonly string[]) {
+    if (urls.length < stored.urls.length) {
+      const id = stored.id || (await getCompanyPhotos(esId)).id
+      if (id) await deleteEnterpriseImage(id)
+      stored = { id: '', urls: [] }
+    }
+    stored = { id: urls.length ? await saveEnterpriseImage(esId, urls) : '', urls: [...urls] }
+  }
+
+  /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
+  async function save() {
+    if (isSaving || !photos.data) return
+    isSaving = true
+    photos.data = { ...photos.data, unsaved: false }
+    try {
+      while (photos.data.urls.join() !== stored.urls.join()) await send(photos.data.urls)
+    } catch (error) {
+      toastError(error, '照片保存失败，请重试')
+      photos.data = { ...photos.data, unsaved: true }
+    } finally {
+      isSaving = false
+    }
+  }
+
+  return {
+    photos,
+    save,
+    change(urls: string[]) {
+      photos.data = { urls, unsaved: false }
+      void save()
+    },
+  }
+}

@@ -1,0 +1,84 @@
+import type { CreditBusinessInfo } from '@/api/enterprises'
+import { splitTexts, textOf, type Fields } from '@/core/answer'
+import { CREDIT_MODULES, type RecordModuleKey } from '../modules'
+
+/** All that is known of a company's credit file; any part may be missing. Records stand under the server's names. */
+export interface CreditSnapshot {
+  business?: Partial<CreditBusinessInfo>
+  photos?: readonly string[]
+  records?: Partial<Record<RecordModuleKey, readonly Fields[]>>
+}
+
+/** A part of the file in a few lines. Texts are in Simplified Chinese, to be looked up. */
+export interface VerifyOverviewModule {
+  key: keyof typeof CREDIT_MODULES
+  /** How many there are, as "{count}人". */
+  unit?: string
+  count?: number
+  photos?: readonly string[]
+  rows: readonly (readonly [label: string, value: string])[]
+}
+
+const yearOf = (moment: unknown) => /^\d{4}/.exec(textOf(moment))?.[0] ?? textOf(moment)
+
+/** What is told of the records of a part, beside their names. */
+const records = (
+  key: RecordModuleKey,
+  unit: string,
+  none: string,
+  list: readonly Fields[] = [],
+  tell: (record: Fields) => string,
+): VerifyOverviewModule => ({
+  key,
+  unit,
+  count: list.length,
+  rows: list.length ? list.map(record => [textOf(record.name) || '—', tell(record) || '—']) : [[none, '—']],
+})
+
+export function buildVerifyOverviewModules({ business, photos = [], records: of = {} }: CreditSnapshot): VerifyOverviewModule[] {
+  const [finance] = of.finance ?? []
+  return [
+    {
+      key: 'business',
+      rows: [
+        ['企业全称', business?.companyName || '—'],
+        ['注册资本', business?.registeredCapital || '—'],
+        ['所属行业', business?.industry || '—'],
+      ],
+    },
+    records('qual', '{count}项', '暂无资质', of.qual, ({ certificateUrls }) =>
+      splitTexts(certificateUrls).length ? '已上传' : '未上传',
+    ),
+    records('shareholder', '{count}人', '暂无股东', of.shareholder, ({ proportion }) =>
+      textOf(proportion) ? `${textOf(proportion)}%` : '',
+    ),
+    records('exec', '{count}人', '暂无高管', of.exec, ({ position }) => textOf(position)),
+    records('product', '{count}项', '暂无产品', of.product, record => textOf(record.industryPositioning)),
+    {
+      key: 'finance',
+      rows: [
+        ['年营收区间', textOf(finance?.annualRevenue) || '—'],
+        ['员工规模', textOf(finance?.employeeSize) || '—'],
+      ],
+    },
+    { key: 'image', unit: '{count}张', count: photos.length, photos, rows: photos.length ? [] : [['企业照片', '未上传']] },
+    records('deed', '{count}项', '暂无事迹', of.deed, ({ times }) => yearOf(times)),
+  ]
+}
+
+export interface CreditChangeLogEntry {
+  name: string
+  /** In percent. */
+  from: string
+  to: string
+}
+
+/** Whose share has changed. */
+export const buildShareholderChangeLog = (rows: readonly { values: Fields; original: Fields }[]): CreditChangeLogEntry[] =>
+  rows
+    .map(({ values, original }) => ({
+      name: textOf(values.name),
+      from: textOf(original.proportion),
+      to: textOf(values.proportion),
+    }))
+    .filter(({ from, to }) => from && Number(from) !== Number(to))

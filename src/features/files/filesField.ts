@@ -1,0 +1,27 @@
+import type { FieldRules } from '@/features/forms/fields'
+import FileUpload from './FileUpload.vue'
+
+interface FilesOptions {
+  max: number
+  /** Said when there is no file; there may be none without it. */
+  required?: string
+  fileType?: 'image' | 'all'
+  hint?: string
+}
+
+/** Pictures or documents in a form, held as the addresses that the server gave them. */
+export const filesField = (
+  name: string,
+  label: string,
+  { max, required, fileType = 'image', hint }: FilesOptions,
+): FieldRules<string[]> => ({
+  name,
+  label,
+  labelAbove: true,
+  hint,
+  initial: [],
+  control: FileUpload,
+  props: { maxFiles: max, fileType },
+  required: !!required,
+  check: files => (files.length ? undefined : required),
+})
