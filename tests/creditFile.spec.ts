@@ -34,7 +34,7 @@ test('whoever keeps the credit file of a company adds, changes and deletes what 
   await page.getByRole('button', { name: '知名投资' }).click()
   await breakNext(page, { path: 'shareholderinfo', status: 500 })
   await page.getByRole('button', { name: '保存股东' }).click()
-  await expect(page.getByText('保存失败，请重试')).toBeVisible()
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
   await page.getByRole('button', { name: '保存股东' }).click()
 
   const shareholder = card(page, '启程 & 创投 100%')
@@ -89,7 +89,7 @@ test('a credit file is filled step by step, and its verification paid for', asyn
   await expect(page.getByText('企业照片（1/9）')).toBeVisible()
   await page.getByRole('button', { name: '下一步' }).click()
 
-  await page.getByPlaceholder('请输入').first().fill('二期厂房投产')
+  await page.getByPlaceholder('请输入', { exact: true }).first().fill('二期厂房投产')
   await page.getByText('事迹时间').click()
   await page.getByRole('button', { name: '确定' }).click()
   await save.click()

@@ -28,7 +28,7 @@ const trimmed = (field: FieldRules<string>): FieldRules<string> => ({
 /** Most hints are too long to stand beside a label. */
 const line = (name: string, label: string, options: TextOptions = {}, more: Fields = {}): FieldRules<string> => {
   const field = trimmed(textField(name, label, options))
-  return { ...field, labelAbove: true, props: { ...field.props, class: 'p-0', ...more } }
+  return { ...field, labelAbove: true, props: { ...field.props, class: 'p-0', border: false, ...more } }
 }
 const area = (name: string, label: string, options: TextOptions = {}): FieldRules<string> =>
   trimmed(areaField(name, label, { max: 500, ...options }))
