@@ -7,6 +7,6 @@ export function formatSubmitTime(text: string): string {
   const match = /^(\d{4})-(\d\d?)-(\d\d?)(?:\s+(\d\d?):(\d\d?)(?::(\d\d?))?)?/.exec(text.trim())
   if (!match) return text.trim()
   const [, year, month = '', day = '', hour, minute = '', second = ''] = match
-  const time = hour && { hour: twoDigits(hour), minute: twoDigits(minute), second: twoDigits(second) }
-  return formatDateParts({ year, month: twoDigits(month), day: twoDigits(day), ...(time || {}) }, { gap: ' ' })
+  const time = hour ? { hour: twoDigits(hour), minute: twoDigits(minute), second: twoDigits(second) } : {}
+  return formatDateParts({ year, month: twoDigits(month), day: twoDigits(day), ...time }, { gap: ' ' })
 }
