@@ -83,6 +83,8 @@ test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => 
   await expect.poll(drawnWidth).toBeGreaterThan(900)
   await doubleTap()
   await expect(page.getByText('100%')).toBeVisible()
+  // While it draws, fingers are not heard.
+  await expect.poll(drawnWidth).toBeLessThan(900)
 
   const touch = await page.context().newCDPSession(page)
   const pinch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>

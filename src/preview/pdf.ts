@@ -112,10 +112,19 @@ export default previewProgram<PdfProgram>(host => {
   let touch: Touch | undefined
   let lastTap = 0
 
-  document.addEventListener('touchstart', ({ touches }) => {
-    touch = touches[0]
-    if (touches.length === 2) pinch = { distance: distance(touches), zoom }
-  })
+  // The browser would enlarge the whole app instead, whenever this program answers it late.
+  document.documentElement.style.touchAction = 'pan-x pan-y'
+  document.addEventListener(
+    'touchstart',
+    event => {
+      const { touches } = event
+      touch = touches[0]
+      if (touches.length !== 2) return
+      event.preventDefault()
+      pinch = { distance: distance(touches), zoom }
+    },
+    { passive: false },
+  )
 
   document.addEventListener(
     'touchmove',

@@ -14,14 +14,22 @@ test.each<[QuotaScene, type: 14 | 25, data: object, card: object | undefined, pa
   ['longConversation', 25, left(9000, 30_000), undefined, 'open'],
   ['generateContent', 25, left(9000, 30_000), { isUsedUp: false }, 'open'],
   ['longConversation', 14, { bizType: 3, price: 200 }, undefined, ''],
-])('on the page %s push %i with %j is told once', (scene, type, data, card, panel) => {
-  const popup = { openByQuotaEvent: () => false, open: vi.fn(), openRechargeRequired: vi.fn() }
+])('on the page %s push %i with %j is told once, and again after the user has answered', (scene, type, data, card, panel) => {
+  let isOpen = false
+  const open = () => vi.fn(() => void (isOpen = true))
+  const popup = { openByQuotaEvent: () => false, isOpen: () => isOpen, open: open(), openRechargeRequired: open() }
   const conversation = createConversation()
   const pushes = quotaPushes(ref(popup) as never, scene)
-  for (let i = 0; i < 2; i++) pushes[type]({ type, data, frame: {} }, conversation)
+  const push = () => pushes[type]({ type, data, frame: {} }, conversation)
+  push()
+  push()
   expect(conversation.messages.map(({ parts }) => parts)).toEqual(card ? [[expect.objectContaining(card)]] : [])
-  const opened = Object.entries(popup).flatMap(([name, open]) => (vi.isMockFunction(open) ? open.mock.calls.map(() => name) : []))
-  expect(opened).toEqual(panel ? [panel] : [])
+  const opened = () =>
+    Object.entries(popup).flatMap(([name, open]) => (vi.isMockFunction(open) ? open.mock.calls.map(() => name) : []))
+  expect(opened()).toEqual(panel ? [panel] : [])
+  isOpen = false
+  push()
+  expect(opened()).toEqual(panel ? [panel, panel] : [])
 
   ORDER_PUSHES[14]({ type: 14, data, frame: {} }, conversation)
   const isOrder = conversation.messages.at(-1)?.parts[0]?.kind === 'order'

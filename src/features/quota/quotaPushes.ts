@@ -35,9 +35,6 @@ export const quotaCardOf = ({ messages }: Conversation): Message | undefined =>
     .findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota'))
 
 const EXHAUSTED = 14
-/** The server may send a push twice in a row. */
-const SAME_WITHIN_MS = 1500
-
 /**
  * Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. Where
  * files are generated, a warning stops the work too. `onStop`: what was about to begin there has to wait for that.
@@ -48,7 +45,7 @@ export function quotaPushes(
   onStop?: (conversation: Conversation) => void,
 ) {
   const warningsStop = scene === 'generateContent'
-  let last = { push: '', time: 0 }
+  let lastPush = ''
 
   const take = ({ type, data }: Push, conversation: Conversation) => {
     if (!isTokenQuota(data)) return
@@ -68,9 +65,10 @@ export function quotaPushes(
       keepConversation(conversation)
     }
 
+    // The server may send a push twice in a row.
     const push = JSON.stringify([type, data])
-    if (push === last.push && Date.now() - last.time < SAME_WITHIN_MS) return
-    last = { push, time: Date.now() }
+    if (push === lastPush && popup.value!.isOpen()) return
+    lastPush = push
     // Where the server leaves the choice, whoever has extra quota need only agree to spend it.
     if (popup.value!.openByQuotaEvent(type, quota)) return
     if (hasExtra) popup.value!.open(quota)
