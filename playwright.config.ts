@@ -1,9 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { defineConfig } from '@playwright/test'
 
-const chromium = execFileSync('sh', ['-c', 'command -v chromium || command -v chromium-browser || command -v google-chrome'], {
-  encoding: 'utf8',
-}).trim()
+const find = (...commands: string[]) =>
+  execFileSync('sh', ['-c', commands.map(command => `command -v ${command}`).join(' || ')], { encoding: 'utf8' }).trim()
+
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome']
+/** The whole browser; flows that need a microphone name it. */
+export const browserPath = find(...BROWSERS)
 
 /** Another running copy of the app to test, for example the development server. */
 const running = process.env.APP_URL
@@ -27,10 +30,12 @@ export default defineConfig({
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
+    permissions: ['clipboard-write'],
     userAgent:
       'Mozilla/5.0 (Linux; Android 15; Pixel 9) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0 Mobile Safari/537.36',
     launchOptions: {
-      executablePath: chromium,
+      // Without windows of its own it takes half the time.
+      executablePath: find('chromium-headless-shell', ...BROWSERS),
       args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
     },
     screenshot: 'only-on-failure',

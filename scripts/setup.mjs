@@ -26,14 +26,15 @@ const isThere = command => {
   }
 }
 
-/** The user flows run in a real Chromium, with Chinese letters. */
+/** The user flows run in a real Chromium, with Chinese letters; most of them in its lighter form, where there is one. */
 export function installChromium() {
   const hasChromium = ['chromium', 'chromium-browser', 'google-chrome'].some(isThere)
   const hasFonts = isThere('fc-list') && execFileSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).trim() !== ''
-  if (hasChromium && hasFonts) return
-  if (isThere('apt-get') && process.getuid?.() === 0) {
+  const canInstall = isThere('apt-get') && process.getuid?.() === 0
+  if (hasChromium && hasFonts && (isThere('chromium-headless-shell') || !canInstall)) return
+  if (canInstall) {
     run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
+    run('apt-get', 'install', '-y', '-qq', 'chromium', 'chromium-headless-shell', 'fonts-noto-cjk')
   } else if (!hasChromium) {
     console.error(
       'The tests need Chromium. Install it (on Debian: apt-get install chromium fonts-noto-cjk) and put it on the PATH.',

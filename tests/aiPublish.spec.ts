@@ -1,12 +1,7 @@
 import type { Page } from '@playwright/test'
-import config from '../playwright.config'
-import { breakNext, chooseFile, expect, newPhone, openConversation, storeSession, test } from './support'
+import { breakNext, chooseFile, expect, newPhone, openConversation, storeSession, test, withMicrophone } from './support'
 
-const { launchOptions } = config.use!
-test.use({
-  permissions: ['microphone'],
-  launchOptions: { ...launchOptions, args: [...launchOptions!.args!, '--use-fake-device-for-media-stream'] },
-})
+test.use(withMicrophone())
 
 const PAGE = '/#/packagePublish/publish/aiPublish'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()

@@ -3,8 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import { build, preview, type PreviewServer } from 'vite'
-import config from '../playwright.config'
-import { expect, newPhone, SMS_CODE, test } from './support'
+import { expect, newPhone, SMS_CODE, test, withMicrophone } from './support'
 
 /** In hertz; low enough to pass for a voice. */
 const PITCH = 220
@@ -34,14 +33,7 @@ function recording(): string {
   return file
 }
 
-const { launchOptions } = config.use!
-test.use({
-  permissions: ['microphone'],
-  launchOptions: {
-    ...launchOptions,
-    args: [...launchOptions!.args!, '--use-fake-device-for-media-stream', `--use-file-for-fake-audio-capture=${recording()}`],
-  },
-})
+test.use(withMicrophone(`--use-file-for-fake-audio-capture=${recording()}`))
 
 // The page is built once for all of them.
 test.describe.configure({ mode: 'default' })

@@ -1,7 +1,20 @@
 import { expect, test as base, type Locator, type Page } from '@playwright/test'
+import config, { browserPath } from '../playwright.config'
 
 /** Any mainland number signs in with it. */
 export const SMS_CODE = '1234'
+
+/** For `test.use`: a phone that hears something, with more switches of the browser if need be. */
+export function withMicrophone(...args: string[]) {
+  const { launchOptions, permissions } = config.use!
+  return {
+    permissions: [...permissions!, 'microphone'],
+    launchOptions: {
+      executablePath: browserPath,
+      args: [...launchOptions!.args!, '--use-fake-device-for-media-stream', ...args],
+    },
+  }
+}
 
 let count = 0
 /** A phone that nobody else in this run uses. */
