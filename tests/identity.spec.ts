@@ -1,5 +1,5 @@
 import type { Page, Request } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
 
 /** Opens a page of the signed-in user by its address. */
 async function openPage(page: Page, route: string) {
@@ -12,7 +12,6 @@ const next = (page: Page) => page.getByRole('button', { name: '下一步' })
 const isSave = (request: Request) => request.url().endsWith('/guide/profile/save')
 const savedTags = (page: Page) =>
   page.waitForRequest(request => request.url().endsWith('/user-tags/manual')).then(request => request.postDataJSON())
-const stored = (page: Page, key: string) => page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 test('a new user fills in the whole profile, which is saved once', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
@@ -96,16 +95,76 @@ test('what a new user passes over stays empty', async ({ page }) => {
   await expect(page.getByText('已跳过')).toHaveCount(3)
 })
 
-test('an identity is added with a title of its group', async ({ page }) => {
-  await storeSession(page, newPhone())
-  await openPage(page, 'packageSettings/my/Identity/addIdentity?fromGuide=true&from=socialProfile')
+test('an identity is added with its proof, and the form waits while the user proves their name', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await openPage(page, 'packageSettings/my/Identity/Identity')
+  await page.getByRole('button', { name: '增加身份' }).click()
   await page.getByText('公务员、事业单位人员').click()
   await page.getByText('职称').click()
   await expect(next(page)).toBeDisabled()
   await page.getByText('副高级').click()
   await next(page).click()
-  await expect(page).toHaveURL(/IdentityAuth\?fromGuide=true&from=socialProfile/)
-  expect(await stored(page, 'selectedJobTitle')).toBe('副高级')
-  expect(await stored(page, 'parentRoleName')).toBe('公务员、事业单位人员')
-  expect(await stored(page, 'hasPublicDisplay')).toBe(false)
+
+  const send = page.getByRole('button', { name: '提交认证' })
+  await send.click()
+  await expect(page.getByRole('alert').getByText('请输入机构名称')).toBeVisible()
+  await page.getByPlaceholder('请输入所在单位名称').fill('杭州市材料研究院')
+  await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).click(), 'public/static/items/profiles.webp')
+  await expect(page.getByText(/正在上传/)).toBeHidden()
+  await send.click()
+  await page.getByRole('button', { name: '去认证' }).click()
+
+  await page.getByPlaceholder('请输入真实姓名').fill('苏晚晴')
+  await page.getByPlaceholder('请输入证件号码').fill('330106199003071427')
+  await page.getByText('我已阅读并知晓了').click({ position: { x: 10, y: 8 } })
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page).toHaveURL(/resumeIdentityAuth=1/)
+  const form = page.locator('main').last()
+  await expect(form.getByLabel('机构名称')).toHaveValue('杭州市材料研究院')
+  await expect(form.getByLabel('身份', { exact: true })).toHaveValue('副高级')
+  await expect(form.getByRole('button', { name: /^移除/ })).toHaveCount(1)
+  await send.last().click()
+  await expect(page.getByText('身份认证已提交审核')).toBeVisible()
+
+  // The second try has proved the identity that the first one made.
+  await expect(page.getByText(/^(审核中|已认证)$/)).toHaveCount(1)
+  await expect(page).toHaveURL(/Identity\/Identity$/)
+  const { itypelist } = await api(page, token, '/client/mine/identity/item/list')
+  expect(itypelist).toMatchObject([{ organizationName: '杭州市材料研究院', identityName: '副高级' }])
+})
+
+test('an identity that was turned down is corrected, and one alone is shown to others', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  const guide = (path: string, body: object) => api(page, token, `/client/personal/guide/${path}`, body)
+  const items = async () => (await api(page, token, '/client/mine/identity/item/list')).itypelist
+  const realName = { realName: '苏晚晴', idNumber: '330106199003071427', idType: '身份证' }
+  await api(page, token, '/client/mine/profile/realname/auth/submit', realName)
+  for (const organizationName of ['宁波拾器日用品有限公司', '杭州恒铝型材有限公司', '驳回有限公司']) {
+    const { personIdentityItemId } = await guide('identity/select', { personIdentityDictId: 1, organizationName })
+    await guide('verify/submit', { personIdentityItemId, organizationName, files: [] })
+  }
+  await expect.poll(async () => (await items())[2].verifyStatus).toBe('已驳回')
+
+  await openPage(page, 'packageSettings/my/Identity/Identity')
+  const shown = page.getByRole('switch', { name: '对外展示' })
+  for (const [place, other] of [
+    [0, 1],
+    [1, 0],
+  ] as const) {
+    await shown.nth(place).click()
+    await expect(shown.nth(place)).toBeChecked()
+    await expect(shown.nth(other)).not.toBeChecked()
+  }
+
+  await page.getByRole('button', { name: '修改' }).click()
+  await expect(page.getByText('（其他身份已对外展示）')).toBeVisible()
+  await page.getByPlaceholder('请输入要绑定的企业或学校名称或其他').fill('杭州拾器科技有限公司')
+  await page.getByText('企业法人、股东、实控人、高管、员工').click()
+  await page.getByRole('button', { name: '企业家' }).click()
+  await page.getByRole('switch', { name: '是否对外展示' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('已重新提交审核')).toBeVisible()
+  await expect(page.getByRole('button', { name: '修改' })).toBeHidden()
+  expect((await items())[2]).toMatchObject({ organizationName: '杭州拾器科技有限公司', identityName: '企业家' })
+  expect((await items()).map(({ displayFlag }: { displayFlag: number }) => displayFlag)).toEqual([1, 1, 1])
 })

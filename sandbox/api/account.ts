@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
 import { chatCredentials } from '../chat/members'
 import { accountOfPhone, closeAccount, createAccount, openSession, type Account } from '../world'
+import { companies } from './enterprises'
 import { identitiesOf } from './identity'
 import { rewardRegistration } from './keyDraw'
 
@@ -33,6 +34,10 @@ const PHONE = /^1[3-9]\d{9}$/
 /** Outside accounts (WeChat, Apple) by the person they vouch for, and those that still need a phone by their ticket. */
 const outsideAccounts = new Map<string, Account>()
 const bindTickets = new Map<string, string>()
+
+/** The name of the person who vouches for an account. */
+const outsideAccountOf = (provider: string, account: Account): string | undefined =>
+  [...outsideAccounts].find(([person, owner]) => owner === account && person.startsWith(`${provider} `))?.[0]
 
 /** The phone's own account, or a new one for a phone that has none. */
 const openAccount = (phone: string, password = '') => accountOfPhone(phone) ?? createAccount(phone, { password })
@@ -114,5 +119,45 @@ export default {
     .get('/client/login/deleteuser', c => {
       closeAccount(c.var.account)
       return c.json(ok())
+    })
+    .get('/client/account/getCreditReport', c => {
+      const companyName = companies.find(name => name === c.req.query('companyName'))
+      return c.json(companyName ? ok({ companyName }) : refuse('未查询到该企业，请确认全称'))
+    })
+    .post('/client/login/sendChangePhoneCode', async c => {
+      const { phone } = await c.req.parseBody<{ phone: string }>()
+      if (!PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
+      return c.json(accountOfPhone(phone) ? refuse('该手机号已注册') : ok())
+    })
+    .post('/client/my/updateUsername', async c => {
+      const { username, oldusername, code } = await c.req.json<Record<string, string>>()
+      const { account } = c.var
+      if (oldusername !== account.phone) return c.json(refuse('当前手机号不正确'))
+      if (!username || !PHONE.test(username) || accountOfPhone(username)) return c.json(refuse('该手机号不可用'))
+      if (code !== CODE) return c.json(refuse('验证码错误'))
+      account.phone = username
+      return c.json(ok())
+    })
+    .get('/client/account/auth/:provider/binding-status', c =>
+      c.json(ok({ bound: !!outsideAccountOf(c.req.param('provider'), c.var.account) })),
+    )
+    .post('/client/account/auth/:provider/bind-current-account', async c => {
+      const { code, identityToken } = await c.req.json<{ code?: string; identityToken?: string }>()
+      const provider = c.req.param('provider')
+      const [person] = (code ?? identityToken ?? '').split('.')
+      const owner = outsideAccounts.get(`${provider} ${person}`)
+      if (!person) return c.json(refuse('授权信息无效'))
+      if (owner && owner !== c.var.account) return c.json(refuse('该账号已绑定其他手机号'))
+      outsideAccounts.set(`${provider} ${person}`, c.var.account)
+      return c.json({ ...ok(), msg: '绑定成功' })
+    })
+    .post('/client/account/auth/:provider/sendUnbindCode', c => c.json({ ...ok(), msg: '验证码已发送' }))
+    .post('/client/account/auth/:provider/unbind', async c => {
+      const { code } = await c.req.json<{ code?: string }>()
+      const bound = outsideAccountOf(c.req.param('provider'), c.var.account)
+      if (code !== CODE) return c.json(refuse('验证码错误'))
+      if (!bound) return c.json(refuse('当前账号未绑定'))
+      outsideAccounts.delete(bound)
+      return c.json({ ...ok(), msg: '' })
     }),
 } satisfies Family

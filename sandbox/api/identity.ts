@@ -1,6 +1,8 @@
 import { Hono } from 'hono'
-import { ok, refuse, type Env, type Family } from '../server'
+import { textOf } from '@/core/answer'
+import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
+import { realNameOf } from './realName'
 
 interface Identity {
   identityId: number
@@ -101,6 +103,61 @@ const ROLES = [
   node('其他'),
 ]
 
+const leavesOf = (entry: DictNode): DictNode[] => (entry.children.length ? entry.children.flatMap(leavesOf) : [entry])
+const titles = () => ROLES.flatMap(leavesOf)
+
+interface IdentityItem {
+  personIdentityItemId: number
+  personIdentityDictId: number
+  organizationName: string
+  identityName: string
+  verifyStatus: string
+  /** 0 shows it to others. */
+  displayFlag: 0 | 1
+  /** When its proof came in, while somebody looks at it. */
+  sentAt?: number
+}
+
+let nextItem = 8001
+const item = (identityName: string, organizationName: string, verifyStatus: string, displayFlag: 0 | 1 = 1): IdentityItem => ({
+  personIdentityItemId: nextItem++,
+  personIdentityDictId: Number(titles().find(({ nodeName }) => nodeName === identityName)?.id ?? 0),
+  organizationName,
+  identityName,
+  verifyStatus,
+  displayFlag,
+})
+
+/** What somebody is, and where. */
+const itemsOf = perAccount((account: Account): IdentityItem[] =>
+  account === demoAccount
+    ? [
+        item('总经理（CEO）', '北程科技（杭州）有限公司', '已认证', 0),
+        item('董事', '长三角先进材料产业创新联合体有限公司', '已认证'),
+        item('自由职业者', '工业设计', '未认证'),
+        item('企业高管', '杭州拾器科技有限公司', '已驳回'),
+      ]
+    : [],
+)
+
+const REVIEW_MS = 4000
+
+/** An organisation with “驳回” in its name is turned down. */
+function review(items: readonly IdentityItem[]): void {
+  for (const entry of items) {
+    if (!entry.sentAt || Date.now() - entry.sentAt < REVIEW_MS) continue
+    entry.verifyStatus = entry.organizationName.includes('驳回') ? '已驳回' : '已认证'
+    entry.sentAt = undefined
+  }
+}
+
+/** One of the signed-in user's own, as the request names it. */
+async function itemIn(c: Call): Promise<{ found?: IdentityItem; body: Partial<IdentityItem> & { files?: unknown } }> {
+  const body = await c.req.json<Partial<IdentityItem>>()
+  return { body, found: itemsOf(c.var.account).find(entry => entry.personIdentityItemId === body.personIdentityItemId) }
+}
+const UNKNOWN = refuse('身份不存在')
+
 export default {
   signedIn: new Hono<Env>()
     .get('/client/account/identity/list', c => c.json(ok(identitiesOf(c.var.account))))
@@ -112,6 +169,51 @@ export default {
       for (const entry of identities) entry.currentSelected = entry === chosen ? 0 : 1
       return c.json(ok())
     })
-    .get('/client/mine/identity/item/list', c => c.json(ok({ itypelist: [] })))
+    .get('/client/mine/identity/item/list', c => {
+      const items = itemsOf(c.var.account)
+      review(items)
+      return c.json(ok({ itypelist: items }))
+    })
+    .post('/client/mine/identity/item/display/set', async c => {
+      const { found, body } = await itemIn(c)
+      if (!found) return c.json(UNKNOWN)
+      const displayFlag = body.displayFlag ?? (found.displayFlag ? 0 : 1)
+      if (displayFlag === 0 && found.verifyStatus !== '已认证') return c.json(refuse('认证通过后才能对外展示'))
+      if (displayFlag === 0) for (const entry of itemsOf(c.var.account)) entry.displayFlag = 1
+      found.displayFlag = displayFlag
+      return c.json(ok())
+    })
+    .post('/client/personal/guide/identity/select', async c => {
+      const { personIdentityDictId, organizationName } = await c.req.json<Partial<IdentityItem>>()
+      const title = titles().find(({ id }) => Number(id) === personIdentityDictId)
+      if (!title || !textOf(organizationName)) return c.json(refuse('请选择身份并填写机构名称'))
+      const created = item(title.nodeName, textOf(organizationName), '未认证')
+      itemsOf(c.var.account).push(created)
+      return c.json(ok({ personIdentityItemId: created.personIdentityItemId }))
+    })
+    .post('/client/account/identityselection', async c => {
+      const { identityType, organizationName, position } = await c.req.parseBody<Record<string, string>>()
+      if (!identityType) return c.json(refuse('请选择身份'))
+      const created = item(position || identityType, organizationName || '个人', '未认证')
+      itemsOf(c.var.account).push(created)
+      return c.json(ok(created.personIdentityItemId))
+    })
+    .post('/client/personal/guide/identity/rejected/update', async c => {
+      const { found, body } = await itemIn(c)
+      if (!found) return c.json(UNKNOWN)
+      if (found.verifyStatus !== '已驳回') return c.json(refuse('只能修改被驳回的身份'))
+      found.organizationName = textOf(body.organizationName)
+      return c.json(ok())
+    })
+    .post('/client/personal/guide/verify/submit', async c => {
+      const { found, body } = await itemIn(c)
+      if (!realNameOf(c.var.account).record) return c.json(refuse('请先完成实名认证后再提交身份认证'))
+      if (!found) return c.json(UNKNOWN)
+      if (['已认证', '审核中'].includes(found.verifyStatus)) return c.json(refuse('该身份无需重复认证'))
+      found.organizationName = textOf(body.organizationName, found.organizationName)
+      found.identityName = textOf(body.identityName, found.identityName)
+      Object.assign(found, { verifyStatus: '审核中', sentAt: Date.now() })
+      return c.json(ok())
+    })
     .get('/client/personal/guide/identity/dict/tree', c => c.json(ok(ROLES))),
 } satisfies Family

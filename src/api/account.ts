@@ -87,10 +87,18 @@ export const savePushClientId = (userId: number, cid: string, deviceBrand: strin
 
 /** The account's own phone, as the server has it; empty when it has none. */
 export async function getMyUsername(): Promise<string> {
-  const answer = fieldsOf(await httpGet('/client/my/getMyUsername'))
-  const { phone, mobile, username } = answer.data ? fieldsOf(answer.data) : answer
-  return textOf(phone, mobile, username)
+  const answer = await httpGet('/client/my/getMyUsername')
+  const source = fieldsOf(answer).data ?? answer
+  const { phone, mobile, username } = fieldsOf(source)
+  return textOf(phone, mobile, username, source)
 }
+
+/** To the number that is to become the account's. */
+export const sendChangePhoneCode = (phone: string): Promise<unknown> =>
+  httpPost('/client/login/sendChangePhoneCode', new URLSearchParams({ phone }), FORM, true)
+
+export const updateUsername = async (change: { username: string; oldusername: string; code: string }): Promise<unknown> =>
+  accepted(await httpPost('/client/my/updateUsername', change, undefined, true), { flags: true })
 
 export interface PhoneBinding extends PhoneAndCode {
   /** The server's word that an outside account may be bound. */
@@ -104,9 +112,9 @@ const sendBindPhoneCode = (provider: string) => (body: { bindToken: string; phon
   httpPost(`${AUTH}/${provider}/sendBindPhoneCode`, body, NO_SESSION, true)
 const bindPhone = (provider: string) => (body: PhoneBinding) =>
   httpPost(`${AUTH}/${provider}/bind-phone`, body, NO_SESSION, true).then(saveLoginTokens)
-const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {})
+const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {}, undefined, true)
 const unbind = (provider: string) => (body: { code: string }) =>
-  httpPost(`${AUTH}/${provider}/unbind`, body).then(saveLoginTokens)
+  httpPost(`${AUTH}/${provider}/unbind`, body, undefined, true).then(saveLoginTokens)
 
 export const sendWechatBindPhoneCode = sendBindPhoneCode('wechat')
 export const bindWechatPhone = bindPhone('wechat')
@@ -120,3 +128,18 @@ export const unbindApple = unbind('apple')
 
 /** Ends the account of the signed-in user with all its data, for good. */
 export const deleteAccount = async (): Promise<unknown> => accepted(await httpGet('/client/login/deleteuser'), { flags: true })
+
+/** Another app that can vouch for the user. */
+export type OutsideProvider = 'wechat' | 'apple'
+
+/** Whether the signed-in user can sign in with the other app, too. Rejects when the server does not say. */
+export async function getBindingStatus(provider: OutsideProvider): Promise<boolean> {
+  const answer = await httpGet(`${AUTH}/${provider}/binding-status`, undefined, undefined, true)
+  const bound = textOf(dataOf(answer).bound)
+  if (!['true', '1', 'false', '0'].includes(bound)) throw answer
+  return bound === 'true' || bound === '1'
+}
+
+/** `credential` is what the other app says of the user. */
+export const bindCurrentAccount = (provider: OutsideProvider, credential: AppleInfo | { code: string; state: 'default' }) =>
+  httpPost(`${AUTH}/${provider}/bind-current-account`, credential, undefined, true).then(saveLoginTokens)

@@ -80,6 +80,12 @@ export function readBusinessInfo(record: Fields): CreditBusinessInfo {
 export const selectCompanyInfo = async (companyName: string): Promise<CreditBusinessInfo> =>
   readBusinessInfo(dataOf(accepted(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))))
 
+/** Whether the register has a company of exactly this name. */
+export async function hasCreditReport(companyName: string): Promise<boolean> {
+  const answer = fieldsOf(await httpGet('/client/account/getCreditReport', { companyName }, undefined, true))
+  return isOk(answer, { flags: true }) && !!(answer.data ?? answer.result)
+}
+
 /** Names of companies in the register that match. */
 export async function selectCompanyName(companyName: string): Promise<string[]> {
   const answer = fieldsOf(await httpGet('/client/credit/investigations/selectComanyName', { companyName }))

@@ -1,4 +1,5 @@
-import { fieldsOf, numberOf, textOf } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, numberOf, textOf } from '@/core/answer'
+import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What an account acts as: its person, or one of the companies that it belongs to. */
@@ -68,12 +69,82 @@ export const switchAccountIdentity = ({
 
 /** A role that the user has somewhere, each verified by itself. */
 export interface IdentityItem {
+  personIdentityItemId: number
+  organizationName: string
+  identityName: string
+  /** "已认证", "审核中", "已驳回", "未提交" or "未认证". */
+  verifyStatus: string
   /** 0 shows it to others. */
   displayFlag: number
+  /** Of its title in the dictionary. */
+  personIdentityDictId: number
+  id: string
+  /** Of a role in a company. */
+  companyId: string
 }
 
 export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
-  listIn(await httpGet('/client/mine/identity/item/list')).map(item => ({ displayFlag: numberOf(fieldsOf(item).displayFlag, 1) }))
+  listIn(await httpGet('/client/mine/identity/item/list'))
+    .map(fieldsOf)
+    .map(item => ({
+      personIdentityItemId: numberOf(item.personIdentityItemId),
+      organizationName: textOf(item.organizationName),
+      identityName: textOf(item.identityName),
+      verifyStatus: textOf(item.verifyStatus) || '未认证',
+      displayFlag: numberOf(item.displayFlag, 1),
+      personIdentityDictId: numberOf(item.personIdentityDictId),
+      id: textOf(item.id),
+      companyId: textOf(item.companyId),
+    }))
+
+/** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */
+export const setIdentityItemDisplay = async (change: { personIdentityItemId: number; displayFlag?: 1 }): Promise<unknown> =>
+  accepted(await httpPost('/client/mine/identity/item/display/set', change, undefined, true))
+
+const guide = async (path: string, body: object): Promise<unknown> =>
+  accepted(await httpPost(`/client/personal/guide/${path}`, body, undefined, true), { zero: true, flags: true })
+
+/** Gives the user a new identity; answers its id. */
+export async function selectGuideIdentity(choice: {
+  personIdentityDictId: number | null
+  organizationName: string
+}): Promise<number> {
+  const answer = await guide('identity/select', choice)
+  const id = numberOf(dataOf(answer).personIdentityItemId ?? fieldsOf(answer).personIdentityItemId)
+  if (!id) throw new Error('保存失败，未获取到身份信息ID')
+  return id
+}
+
+/** A picture that proves an identity, or a link to what others have written. */
+export interface IdentityProof {
+  url: string
+  /** In bytes. */
+  size: number
+  isLink?: boolean
+}
+
+/** Asks for an identity to be verified. */
+export const submitPersonalVerify = (
+  identity: { personIdentityItemId: number; organizationName?: string },
+  proofs: readonly IdentityProof[],
+): Promise<unknown> => {
+  const files = proofs.map(({ url, size, isLink }, i) => ({
+    fileType: isLink ? 'link' : 'job_proof',
+    fileUrl: resolveApiUrl(url),
+    fileSize: size,
+    sortNum: i + 1,
+  }))
+  return guide('verify/submit', { ...identity, files })
+}
+
+/** Corrects an identity that was turned down, and asks for it to be verified again. */
+export async function resubmitIdentity({
+  identityName,
+  ...identity
+}: Pick<IdentityItem, 'personIdentityItemId' | 'personIdentityDictId' | 'organizationName' | 'identityName'>): Promise<void> {
+  await guide('identity/rejected/update', identity)
+  await guide('verify/submit', { ...identity, identityName })
+}
 
 /** The dictionary of what people are: roles, under them titles or groups of titles. */
 export interface IdentityDictNode {
@@ -94,3 +165,15 @@ const nodesOf = (nodes: unknown): IdentityDictNode[] =>
 
 export const getIdentityDictTree = async (): Promise<IdentityDictNode[]> =>
   nodesOf(fieldsOf(await httpGet('/client/personal/guide/identity/dict/tree')).data)
+
+/** An older way to say who the user is. Answers the identity's id, 0 when the server names none. */
+export async function submitIdentitySelection(selection: {
+  accountType: string
+  identityType: string
+  organizationName: string
+  position: string
+}): Promise<number> {
+  const form = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), form, true)
+  return numberOf(fieldsOf(accepted(answer, { zero: true, absent: true })).data)
+}

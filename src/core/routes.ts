@@ -239,7 +239,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   {
     path: 'packageSettings/pages/boundStudentsAndOther/boundStudentsAndOther',
     titleText: '认证',
-    style: 'custom',
+    fixedTitle: true,
     notices: false,
   },
   { path: 'packageSettings/pages/unitInfo/unitInfo', titleText: '单位信息', notices: false },

@@ -1,6 +1,6 @@
 import { FileCheck2, ImagePlus, MessageSquareText } from 'lucide-static'
 import { resolveApiUrl } from '@/core/assets'
-import FileUpload from '@/features/files/FileUpload.vue'
+import { filesField } from '@/features/files/filesField'
 import type { FieldRules } from '@/features/forms/fields'
 import { areaField, choiceField, textField } from '@/features/forms/kinds'
 import SwitchField from '@/features/forms/SwitchField.vue'
@@ -12,21 +12,9 @@ const codeField = (name: string, label: string, codes: Readonly<Record<string, s
   write: place => ({ [name]: Object.keys(codes)[place] }),
 })
 
-const filesField = (
-  name: string,
-  label: string,
-  max: number,
-  { required, fileType = 'image' }: { required?: string; fileType?: 'image' | 'all' } = {},
-): FieldRules<string[]> => ({
-  name,
-  label,
-  labelAbove: true,
-  initial: [],
-  control: FileUpload,
-  props: { maxFiles: max, fileType },
-  required: !!required,
-  check: files => (files.length ? undefined : required),
-  write: files => ({ [name]: files.map(resolveApiUrl).join() }),
+const evidence = (...field: Parameters<typeof filesField>): FieldRules<string[]> => ({
+  ...filesField(...field),
+  write: files => ({ [field[0]]: files.map(resolveApiUrl).join() }),
 })
 
 const trimmed = (field: FieldRules<string>): FieldRules<string> => ({ ...field, write: text => ({ [field.name]: text.trim() }) })
@@ -63,7 +51,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
           placeholder: '请描述真实合作经历，例如交付质量、履约情况、沟通响应等。',
         }),
       ),
-      filesField('imageUrls', '图片证明（选填）', 6),
+      evidence('imageUrls', '图片证明（选填）', { max: 6 }),
       {
         name: 'anonymousFlag',
         label: '匿名展示',
@@ -92,7 +80,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
         DELIVERY: '交付现场',
         STORE: '门店/厂房',
       }),
-      filesField('imageUrls', '添加图片', 9, { required: '请添加图片' }),
+      evidence('imageUrls', '添加图片', { max: 9, required: '请添加图片' }),
       trimmed(textField('description', '图片说明', { max: 80, placeholder: '请输入相关图片信息' })),
     ],
     notice: '审核通过后可补充到企业动态资料，不在当前页展示审核状态。',
@@ -114,7 +102,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
         ACCEPTANCE: '验收单',
         OTHER: '其他材料',
       }),
-      filesField('fileUrls', '上传文件', 10, { required: '请上传备案材料', fileType: 'all' }),
+      evidence('fileUrls', '上传文件', { max: 10, required: '请上传备案材料', fileType: 'all' }),
       trimmed(
         textField('cooperationRole', '合作关系', {
           max: 60,

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch, type Ref } from 'vue'
-import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { resolveFileUrl, uploadStorageFile, type StoredFileInfo } from '@/api/storage'
 import { fileNameFromUrl, loadableUrl, type LocalFile } from '@/platform/files'
 
 export interface UploadItem {
@@ -19,8 +19,11 @@ type TypeOf = (address: string, name: string, mimeType?: string) => UploadItem['
 
 let nextId = 1
 
-/** The files of a form field: `addresses` holds those that the server has, in the order in which their uploads ended. */
-export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
+/**
+ * The files of a form field: `addresses` holds those that the server has, in the order in which their uploads ended; `onStored`
+ * hears of each.
+ */
+export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: (file: StoredFileInfo) => void) {
   const items = ref<UploadItem[]>([])
   const running = shallowReactive(new Map<number, AbortController>())
   /** The field's own copy: a parent may take it over late, or not at all. */
@@ -67,6 +70,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf) {
       })
       if (upload.signal.aborted) return undefined
       Object.assign(item, { path: stored.url, name: stored.name, uploading: false, progress: 100 })
+      onStored?.(stored)
       publish([...uploaded, stored.url])
       return true
     } catch {

@@ -44,6 +44,14 @@ export function textField(
   }
 }
 
+/** Shows what is known already; long texts wrap. */
+export const knownField = (field: FieldRules<string>): FieldRules<string> => ({
+  ...field,
+  required: false,
+  placeholder: '—',
+  props: { ...field.props, type: 'textarea', rows: 1, autosize: true, readonly: true },
+})
+
 /** Room for several lines. */
 export const areaField = (name: string, label: string, { max = 5000, ...options }: Options & { max?: number } = {}) => ({
   ...textField(name, label, options),

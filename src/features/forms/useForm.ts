@@ -10,12 +10,14 @@ export interface FormRules<Values extends object> {
   load?: () => Promise<Partial<Values>>
   /** Says what keeps the values from being sent, and in which field it is. */
   check?: (values: Values) => { name?: string; text: string } | undefined
+  /** Hears first why the values were not taken; true when the user knows by now. */
+  refused?: (error: unknown) => boolean
   /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
   askBeforeLeaving?: () => Promise<unknown>
 }
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
-export function useForm<Values extends object>({ values, load, check, askBeforeLeaving }: FormRules<Values>) {
+export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving }: FormRules<Values>) {
   const page = usePage()
   page.hasDraft = true
   let isOpen = true
@@ -63,7 +65,7 @@ export function useForm<Values extends object>({ values, load, check, askBeforeL
         await send(form.values)
         form.saved = true
       } catch (error) {
-        if (isOpen) toastError(error, failure)
+        if (isOpen && !refused?.(error)) toastError(error, failure)
       } finally {
         form.saving = false
       }

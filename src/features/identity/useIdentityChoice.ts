@@ -3,7 +3,7 @@ import type { IdentityDictNode } from '@/api/identity'
 
 /** Under this role people write what they are. */
 const FREE_TEXT_ROLE = '其他'
-export const isFreeText = (role: IdentityDictNode): boolean => role.nodeName === FREE_TEXT_ROLE
+export const isFreeText = ({ nodeName }: Pick<IdentityDictNode, 'nodeName'>): boolean => nodeName === FREE_TEXT_ROLE
 
 /** What the user is, as chosen from the dictionary or written. */
 export interface IdentityChoice {
@@ -20,6 +20,19 @@ export function useIdentityChoice() {
   /** The chosen child of each role and each group. */
   const chosen = shallowReactive(new Map<IdentityDictNode, IdentityDictNode>())
   const ownText = ref('')
+
+  /** Opens the role that has this title, and chooses it. A text that is no title is the user's own. */
+  function start(roles: readonly IdentityDictNode[], title: string) {
+    const hasTitle = (node: IdentityDictNode) => node.id === title || node.children.some(({ id }) => id === title)
+    const found = roles.find(entry => entry.nodeName === title || entry.children.some(hasTitle))
+    openRole.value = role.value = found ?? roles.find(isFreeText)
+    if (!found) ownText.value = title
+    const child = found?.children.find(hasTitle)
+    if (!child) return
+    chosen.set(found!, child)
+    const leaf = child.children.find(({ id }) => id === title)
+    if (leaf) chosen.set(child, leaf)
+  }
 
   function toggleRole(pressed: IdentityDictNode) {
     const left = openRole.value
@@ -55,5 +68,5 @@ export function useIdentityChoice() {
     return leaf && { id: leaf.id, title: leaf.nodeName, roleName }
   })
 
-  return { openRole, role, chosen, ownText, choice, toggleRole, toggle, write }
+  return { openRole, role, chosen, ownText, choice, start, toggleRole, toggle, write }
 }

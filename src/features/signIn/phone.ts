@@ -21,6 +21,9 @@ export const phoneDigits = (text: string): string =>
 /** A mainland mobile number. */
 export const isPhone = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
+/** The user's own number, where others might look over their shoulder. */
+export const maskPhone = (phone: string): string => phone.replace(/^(.{3}).{4}(.{4})$/, '$1****$2')
+
 /** The line under the field; empty for an empty phone too. */
 export function phoneError(phone: string, check: PhoneCheck): string {
   if (!phone || isPhone(phone)) return ''

@@ -30,6 +30,8 @@ export interface SmsCodeOptions {
   /** Asked before anything else; false stops without a word. */
   mayAsk?: () => boolean
   phoneCheck?: PhoneCheck
+  /** The server sends it to the account's own phone, whatever stands in the field. */
+  toOwnPhone?: boolean
   tell?: (text: string, kind: 'success' | 'error') => void
 }
 
@@ -61,6 +63,7 @@ export function useSmsCode({
   sentText = () => '验证码已发送',
   mayAsk = () => true,
   phoneCheck = 'leaving',
+  toOwnPhone = false,
   tell = (text, kind) => showToast({ text, kind: kind === 'success' ? kind : 'none' }),
 }: SmsCodeOptions): SmsCode {
   const wait = useCountdown()
@@ -78,7 +81,7 @@ export function useSmsCode({
   async function ask() {
     if (sms.sending || sms.wait || !mayAsk()) return
     const { phone } = sms
-    const problem = phoneProblem(phone, phoneCheck)
+    const problem = toOwnPhone ? '' : phoneProblem(phone, phoneCheck)
     if (problem) return tell(problem, 'error')
 
     sms.sending = true

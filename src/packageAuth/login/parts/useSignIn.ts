@@ -1,17 +1,18 @@
 import { watch } from 'vue'
 import { loginWithApple, loginWithCode, loginWithPassword, loginWithWechat, type AdDevice } from '@/api/account'
 import type { AccountIdentity } from '@/api/identity'
-import { answerMessage, dataOf, fieldsOf, textOf } from '@/core/answer'
+import { answerMessage } from '@/core/answer'
 import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
+import { needsPhone, phoneBindingUrl } from '@/features/signIn/phoneBinding'
 import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
+import { useWechatAuthorization } from '@/features/signIn/useWechatAuthorization'
 import { confirm, showToast } from '@/platform/feedback'
 import { collectAdDeviceIds } from '@/platform/native/adIds'
 import { authorizeApple, isWechatInstalled } from '@/platform/native/signIn'
-import { openPage, pageUrl } from '@/platform/pages'
+import { openPage } from '@/platform/pages'
 import { followLogin, loginResultCode, UNREGISTERED_MESSAGE_WORDS, type LoginMethod } from './loginAttempts'
-import { useWechatAuthorization } from './useWechatAuthorization'
 
 /** Said when the server gives no reason: it answered without opening a session, or refused the request. */
 const FAILURES: Record<LoginMethod, [answered: string, refused: string]> = {
@@ -41,7 +42,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       answer => [answer, true] as const,
       refusal => [refusal as unknown, false] as const,
     )
-    if (fieldsOf(answer).needBindPhone === true) {
+    if (needsPhone(answer)) {
       attempt.finish('BIND_REQUIRED', 'BIND_PHONE_REQUIRED')
       return bindPhone(method, answer)
     }
@@ -58,20 +59,18 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
 
   /** The outside account is new here: a phone has to stand behind it. */
   async function bindPhone(method: LoginMethod, answer: unknown): Promise<void> {
-    const [top, data] = [fieldsOf(answer), dataOf(answer)]
-    const bindToken = textOf(top.bindToken, data.bindToken)
-    if (!bindToken) return showToast('绑定凭证缺失，请重新授权')
-    const provider = method === 'APPLE' ? 'apple' : undefined
+    const provider = method === 'APPLE' ? 'apple' : 'wechat'
+    const page = phoneBindingUrl(answer, 'login', provider)
+    if (!page) return showToast('绑定凭证缺失，请重新授权')
     const accepted =
-      provider ||
+      provider === 'apple' ||
       (await confirm({
         title: '绑定手机号',
         text: '绑定手机号后即可继续登录。',
         cancelText: '取消',
         confirmText: '去绑定',
       }))
-    const expireMinutes = textOf(top.expireMinutes, data.expireMinutes) || undefined
-    if (accepted) openPage(pageUrl('packageAuth/bindWechat/bindWechat', { source: 'login', provider, bindToken, expireMinutes }))
+    if (accepted) openPage(page)
   }
 
   const action = useAction((run: () => Promise<void>) => run())

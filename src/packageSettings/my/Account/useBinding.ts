@@ -1,0 +1,72 @@
+import { onScopeDispose, reactive } from 'vue'
+import { bindCurrentAccount, getBindingStatus, type OutsideProvider } from '@/api/account'
+import { appEvents } from '@/core/events'
+import { toastError, toastSuccess } from '@/core/toasts'
+import { needsPhone, phoneBindingUrl } from '@/features/signIn/phoneBinding'
+import { useWechatAuthorization } from '@/features/signIn/useWechatAuthorization'
+import { showOverlay, showToast } from '@/platform/feedback'
+import { authorizeApple } from '@/platform/native/signIn'
+import { openPage } from '@/platform/pages'
+import { OUTSIDE_ACCOUNTS } from './outsideAccounts'
+
+/** So long the server may take to hear of a new binding. */
+const GRACE_MS = 3000
+
+/** Whether the signed-in user can sign in with another app, too, and the way to that. */
+export function useBinding(provider: OutsideProvider) {
+  const { during, failed, changed } = OUTSIDE_ACCOUNTS[provider]
+  const wechat = useWechatAuthorization()
+  let boundAt = 0
+
+  function noteBound() {
+    boundAt = Date.now()
+    binding.isBound = true
+  }
+  onScopeDispose(appEvents.on(changed, ({ bound }) => bound && noteBound()))
+
+  async function credentialOf() {
+    if (provider === 'apple') {
+      const apple = await authorizeApple()
+      return apple === 'cancelled' || apple.identityToken || apple.authorizationCode ? apple : undefined
+    }
+    const permission = await wechat.authorize()
+    if (typeof permission === 'string') return permission
+    const code = permission.code?.trim()
+    return code ? { code, state: 'default' as const } : undefined
+  }
+
+  const binding = reactive({
+    provider,
+    /** Undefined until the server has said so once. */
+    isBound: undefined as boolean | undefined,
+
+    async check(): Promise<void> {
+      const isBound = await getBindingStatus(provider).catch(() => undefined)
+      if (isBound || (isBound === false && Date.now() - boundAt > GRACE_MS)) binding.isBound = isBound
+    },
+
+    async bind(): Promise<void> {
+      const credential = await credentialOf().catch(() => undefined)
+      if (credential === 'abandoned') return
+      if (credential === 'cancelled') return showToast('取消授权')
+      if (!credential) return showToast(failed)
+
+      const endOverlay = showOverlay(during)
+      const [answer, isDone] = await bindCurrentAccount(provider, credential).then(
+        answer => [answer, !needsPhone(answer)] as const,
+        refusal => [refusal as unknown, false] as const,
+      )
+      endOverlay()
+      if (isDone) {
+        noteBound()
+        return toastSuccess(answer, '绑定成功')
+      }
+      const page = phoneBindingUrl(answer, 'account', provider)
+      if (page) openPage(page)
+      else toastError(answer, needsPhone(answer) ? '绑定凭证缺失，请重新授权' : failed)
+    },
+  })
+  return binding
+}
+
+export type Binding = ReturnType<typeof useBinding>

@@ -1,0 +1,45 @@
+import type { IdentityProof } from '@/api/identity'
+import { fieldsOf, textOf } from '@/core/answer'
+import type { PageQuery } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+/** An identity on its way to the server. */
+export interface IdentityDraft {
+  orgName: string
+  jobTitle: string
+  /** Of the title in the dictionary. */
+  personIdentityItemId: string
+  parentRoleName: string
+  uploadedFiles: IdentityProof[]
+  fromGuide: boolean
+  isSocialProfileEntry: boolean
+  /** The identity as the server has it, once it does. */
+  saved?: { id: number; orgName: string }
+}
+
+const KEY = 'identityAuthDraft'
+
+export const keepIdentityDraft = (draft: IdentityDraft): boolean => storage.set(KEY, draft)
+export const dropIdentityDraft = (): void => storage.remove(KEY)
+
+/** What the page before has left for this one alone. */
+function take(key: string): string {
+  const text = textOf(storage.get(key))
+  storage.remove(key)
+  return text
+}
+
+/** Goes on where the user left for the real-name page, or begins with what they chose on the page before. */
+export function openIdentityDraft({ resumeIdentityAuth, fromGuide, from }: PageQuery): IdentityDraft {
+  const kept = resumeIdentityAuth === '1' ? storage.get<IdentityDraft>(KEY) : undefined
+  if (kept && Array.isArray(fieldsOf(kept).uploadedFiles)) return kept
+  return {
+    orgName: '',
+    jobTitle: take('selectedJobTitle'),
+    personIdentityItemId: textOf(storage.get('personIdentityItemId')),
+    parentRoleName: take('parentRoleName'),
+    uploadedFiles: [],
+    fromGuide: fromGuide === 'true',
+    isSocialProfileEntry: from === 'socialProfile',
+  }
+}

@@ -1,0 +1,43 @@
+import { submitIdentitySelection, submitPersonalVerify, type IdentityProof } from '@/api/identity'
+import { numberOf, textOf } from '@/core/answer'
+import { storage } from '@/platform/storage'
+
+/** What the pages of the guide hand on to each other. */
+export const guideText = (key: string): string => textOf(storage.get(key))
+
+interface Selection {
+  /** These two count where no page before has said more. */
+  accountType?: string
+  identityType?: string
+  organizationName: string
+  position: string
+}
+
+/** Tells the server who the user is. */
+export async function selectIdentity({ accountType = '个人', identityType = '', ...selection }: Selection): Promise<void> {
+  const summary = guideText('identitySummary') || identityType
+  if (!summary) throw new Error('身份选择信息缺失，请返回重新选择')
+  storage.set('unitName', selection.organizationName)
+  storage.set('unitRole', selection.position)
+  const id = await submitIdentitySelection({
+    accountType: guideText('accountType') || accountType,
+    identityType: summary,
+    ...selection,
+  })
+  if (id) storage.set('identityTypeId', id)
+}
+
+/** Sends the proof of the identity that the user has chosen last. */
+export async function proveIdentity(proofs: readonly IdentityProof[]): Promise<void> {
+  const personIdentityItemId = numberOf(storage.get('identityTypeId'))
+  if (!personIdentityItemId) throw new Error('缺少身份信息，请返回重新选择')
+  await submitPersonalVerify({ personIdentityItemId }, proofs)
+}
+
+/** A position made of parts. What is known of the user already counts when it says the same and more. */
+export function positionOf(...parts: string[]): string {
+  const position = parts.filter(Boolean).join('·')
+  const summary = guideText('identitySummary')
+  const saysMore = parts.some(part => part && summary.includes(part)) && summary.length > position.length
+  return saysMore ? summary : position || summary
+}
