@@ -64,7 +64,9 @@ test('a new password ends the session and opens the next one', async ({ page }) 
   await change.click()
   await expect(page).toHaveURL(/login\/login/)
   expect(await page.evaluate(() => localStorage.getItem('authToken'))).toBeNull()
-  const answer = await page.request.post('/sandbox/client/account/auth/password/login', { data: { phone, password: 'velmo2027' } })
+  const answer = await page.request.post('/sandbox/client/account/auth/password/login', {
+    data: { phone, password: 'velmo2027' },
+  })
   expect(await answer.json()).toMatchObject({ code: 200 })
 })
 
@@ -88,11 +90,12 @@ test('people leave the lists on which the user has put them', async ({ page }) =
   await api(page, token, '/client/im/blacklistadd', { fromAccount: '13800006688', toAccount: stranger, msg: '1' })
   await openPage(page, 'pages/Blacklist/Blacklist')
   const unblock = page.getByRole('button', { name: '解除拉黑' })
+  await expect(unblock.first()).toBeVisible()
   const before = await unblock.count()
   await unblock.last().click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('已解除拉黑')).toBeVisible()
-  await expect(unblock).toHaveCount(Math.max(before - 1, 0))
+  await expect(unblock).toHaveCount(before - 1)
 
   const friends = ['邓雅文', '魏子淳', '韩嘉树'].map((nickName, i) => ({ friendAccountId: 12 + i, nickName }))
   await breakNext(page, { path: 'my/getChat', body: { code: 200, data: friends } })

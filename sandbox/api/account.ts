@@ -127,7 +127,7 @@ export default {
     .post('/client/login/sendChangePhoneCode', async c => {
       const { phone } = await c.req.parseBody<{ phone: string }>()
       if (!PHONE.test(phone)) return c.json(refuse('手机号格式不正确'))
-      return c.json(accountOfPhone(phone) ? refuse('该手机号已注册') : ok())
+      return c.json(accountOfPhone(phone) ? refuse('该手机号已注册') : { ...ok(), msg: '验证码发送成功' })
     })
     .post('/client/my/updateUsername', async c => {
       const { username, oldusername, code } = await c.req.json<Record<string, string>>()
