@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import type { ClaimTask } from '@/api/companyActions'
 import { ok, refuse, type Env, type Family } from '../server'
-import { DAY, perAccount, site } from '../world'
+import { DAY, HOUR, perAccount, site } from '../world'
 
 interface Claim extends ClaimTask {
   /** When the user wants to be asked again. */
@@ -18,13 +18,14 @@ const claim = (id: number, companyName: string, more: Partial<Claim> = {}): Clai
   latestShareMode: '',
   latestApplyVerifyStatus: '',
   latestApplyRejectReason: '',
+  expireAt: 0,
   ...more,
 })
 
 /** Whose phone numbers stand in the register, or who was asked to help with a claim. */
 const CLAIMS: Record<string, () => Claim[]> = {
   13900010003: () => [
-    claim(61_003, '成都启明智能装备有限公司'),
+    claim(61_003, '成都启明智能装备有限公司', { expireAt: Date.now() + 20 * HOUR }),
     claim(61_004, '成都启明自动化工程有限公司', {
       latestApplyVerifyStatus: '已驳回',
       latestApplyRejectReason: '营业执照照片不清晰，请重新上传',

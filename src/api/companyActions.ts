@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
+import { accepted, answerMessage, dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A company that may be the user's: their phone number is the one that it is registered with, or somebody has asked them in. */
@@ -12,6 +12,8 @@ export interface ClaimTask {
   latestShareMode: string
   latestApplyVerifyStatus: string
   latestApplyRejectReason: string
+  /** Until when it can be certified, in milliseconds; 0 for as long as anybody likes. */
+  expireAt: number
 }
 
 export const listClaimTasks = async (): Promise<ClaimTask[]> =>
@@ -25,6 +27,7 @@ export const listClaimTasks = async (): Promise<ClaimTask[]> =>
     latestShareMode: textOf(task.latestShareMode),
     latestApplyVerifyStatus: textOf(task.latestApplyVerifyStatus),
     latestApplyRejectReason: textOf(task.latestApplyRejectReason),
+    expireAt: numberOf(task.expireAt),
   }))
 
 const post = async (path: string, body: object): Promise<unknown> =>
@@ -44,9 +47,13 @@ export const shareClaimDelegate = async (claimTaskId: string): Promise<string> =
 export const startClaimByEnterprise = async (enterpriseEsId: string): Promise<string> =>
   textOf(dataOf(await post('claim/start-by-enterprise', { enterpriseEsId })).claimTaskId)
 
+const IS_SHARED = /* sent */ '当前状态无法分享代为填写'
+
 /** A link for whoever leads the company; empty where the server has sent it by itself. */
 export async function shareClaimByEnterprise(enterpriseEsId: string): Promise<string> {
-  const answer = await post('claim/share-by-enterprise', { enterpriseEsId })
+  const answer = await post('claim/share-by-enterprise', { enterpriseEsId }).catch(refusal => {
+    throw answerMessage(refusal).includes(IS_SHARED) ? { message: '该链接已经被分享' } : refusal
+  })
   const link = linkIn(answer)
   if (!link && Number(fieldsOf(answer).data) !== 200) throw { message: '生成分享链接失败' }
   return link
