@@ -1,0 +1,18 @@
+import { useForm, type FormRules } from '@/features/forms/useForm'
+import { showToast } from '@/platform/feedback'
+
+/** What `EvidencePage` shows: it stays open once it is saved. `send` answers the server's word, if it has any. */
+export function useEvidenceForm<Values extends object>(
+  rules: FormRules<Values>,
+  send: (values: Values) => Promise<{ message: string }>,
+) {
+  const form = useForm(rules)
+
+  async function save() {
+    let message = ''
+    const isSaved = await form.save(async values => ({ message } = await send(values)), '保存失败，请重试')
+    form.saved = false
+    if (isSaved) showToast({ text: message || '保存成功', kind: 'success' })
+  }
+  return { form, save }
+}
