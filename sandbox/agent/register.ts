@@ -9,7 +9,7 @@ const RECORDS = [
 ]
 
 /** The register as the agent reads it. */
-export const REGISTER = ['苏州恒屹铝业有限公司', ...companies].map((enterpriseName, i) => ({
+export const REGISTER = ['苏州恒屹铝业有限公司', ...companies, '苏州澄一新材料有限公司'].map((enterpriseName, i) => ({
   enterpriseEsId: `es-${20_417 + i * 37}`,
   enterpriseName,
   creditCode: `9132059${i % 10}MA1X${String(4000 + i * 271).padStart(5, '0')}${'ACEGHJKLMN'[i % 10]}`,
@@ -21,7 +21,7 @@ export const REGISTER = ['苏州恒屹铝业有限公司', ...companies].map((en
   },
   record: RECORDS[i % RECORDS.length]!,
 }))
-type Company = (typeof REGISTER)[number]
+export type Company = (typeof REGISTER)[number]
 
 /** A company as the phone is told of it. */
 export const told = ({ enterpriseEsId, enterpriseName, creditCode, facts, record }: Company) => ({

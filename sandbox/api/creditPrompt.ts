@@ -50,6 +50,5 @@ export default {
           verifyStatus: company.verifyStatus,
         }),
       )
-    })
-    .get('/client/credit/investigations/selectComanyInfo', c => c.json(ok({ companyName: c.req.query('companyName') }))),
+    }),
 } satisfies Family

@@ -121,15 +121,19 @@ export async function getCommonProperties(path = 'pages/pay/index', query = ''):
   return { isDigitalhuman: Number(data.isDigitalhuman) === 1 }
 }
 
-/** The credit report of a company that a plan pays for. */
+/**
+ * The credit report of a company that a package pays for. The first question begins the work, and others tell how it stands:
+ * `status` is 1 while it goes on, 2 once the report is there, and -1 where the server says nothing of it.
+ */
 export async function getMemberPrivileges(
   packageId: string,
   name: string,
   esId: string,
-): Promise<{ url: string; status: unknown }> {
-  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', { id: packageId, name, esId }))
-  const { url, status } = { ...answer, ...fieldsOf(answer.data) }
-  return { url: textOf(url), status }
+): Promise<{ url: string; status: number }> {
+  const query = { id: packageId, name, esId }
+  const answer = fieldsOf(accepted(await httpGet('/client/login/getmemberprivileges', query, undefined, true), MONEY))
+  const data = fieldsOf(answer.data)
+  return { url: textOf(answer.url, data.url), status: numberOf(firstOf(answer.status, data.status), -1) }
 }
 
 /** Whether the user holds what packages of this type pay for. */

@@ -1,6 +1,5 @@
 import { generateConversationFile } from '@/api/conversations'
 import { listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
-import { firstOf, numberOf } from '@/core/answer'
 import { beanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
@@ -13,41 +12,16 @@ import { awaitBalance, spendBeans } from '@/features/payments/spendBeans'
 import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { CREDIT_REPORT } from './companies'
+import { priceText, reportOffersOf } from './reportOffers'
 
-/** In hundredths of a bean, which are fen. Some packages name their price in yuan, and `amount` is fen where it is that large. */
-function priceOf({ fields: { payPrice, price, priceYuan, amount } }: RechargePackage): number | undefined {
-  const yuan = firstOf(price, priceYuan, numberOf(amount) > 500 ? numberOf(amount) / 100 : amount)
-  const fen = Math.round(Number(firstOf(payPrice) ?? 100 * Number(yuan)))
-  return fen >= 0 ? fen : undefined
-}
-
-/** Packages with more than the bare report: marked or named so, or the last of several. */
-function isPremium({ name, recommended, hot, fields }: RechargePackage, i: number, all: readonly unknown[]): boolean {
-  const { tier, packageType, packageLevel, includeAi, aiInterpretation, aiEnable, tag, sort } = fields
-  return (
-    [tier, packageType, packageLevel].includes('premium') ||
-    [includeAi, aiInterpretation, aiEnable].includes(true) ||
-    /AI|解读/i.test(name) ||
-    recommended ||
-    hot ||
-    tag === '推荐' ||
-    Number(sort) === 1 ||
-    (i > 0 && i === all.length - 1)
-  )
-}
-
-/** What a full credit report costs; undefined when nothing can be bought, as no package says its price. */
+/** What a full credit report costs; undefined when nothing can be bought. */
 export function findReportPrice(packages: readonly RechargePackage[]): number | undefined {
-  const sold = packages.filter(({ packageId }) => /^\d+$/.test(packageId))
-  const chosen = sold.find((row, i) => !isPremium(row, i, sold)) ?? sold[0]
-  return chosen && priceOf(chosen)
+  const offers = reportOffersOf(packages)
+  return (offers.find(({ tier }) => tier === 'basic') ?? offers[0])?.price
 }
 
 /** The same for all companies; the newest price counts. */
 export const reportPrice = useLoad(async () => findReportPrice((await listRechargePackages(PACKAGE_TYPES.fullReport)).packages))
-
-export const priceText = (price: number): string =>
-  price ? translateText('{count} 金豆', { count: beanText(price) }) : translateText('免费')
 
 /** Buys the full credit report of a company for gold beans; the server then makes it in the background. */
 export function useReportOrder() {

@@ -25,8 +25,15 @@ export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: strin
 export const hasJustRecharged = (scene: PayReturnScene): boolean =>
   Date.now() - numberOf(fieldsOf(storage.get(BEAN_FLAGS[scene]!)).ts) < 60_000
 
+const SCROLL_TO_BEANS_KEY = 'creditDetailScrollToBeanAfterRecharge'
 /** The credit page scrolls to its bean section when it shows next. */
-export const scrollCreditDetailToBeans = (): boolean => storage.set('creditDetailScrollToBeanAfterRecharge', '1')
+export const scrollCreditDetailToBeans = (): boolean => storage.set(SCROLL_TO_BEANS_KEY, '1')
+/** Whether it is to; only the first to ask learns it. */
+export function takeScrollToBeans(): boolean {
+  const isWanted = !!storage.get(SCROLL_TO_BEANS_KEY)
+  storage.remove(SCROLL_TO_BEANS_KEY)
+  return isWanted
+}
 
 /** The verification that was bought, for the page that tells how it stands. */
 export interface CreditSubmitContext {

@@ -1,0 +1,88 @@
+import { accepted, cleanText, dataOf, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { httpGet } from '@/core/request'
+
+/** How the check of something went that a company says of itself. */
+export type Verification = 'passed' | 'failed' | 'pending'
+
+const verificationOf = (status: unknown): Verification =>
+  (({ 1: 'passed', 2: 'failed', 3: 'failed', '-1': 'failed' }) as const)[textOf(status)] ?? 'pending'
+
+/** What is known of a company's credit. */
+export interface CreditOverviewDetail {
+  /** Empty for a company without a score. */
+  totalScore: string
+  /** The parts of the score and the facts of the register, by the server's names. */
+  scores: Fields
+  overviewInfo: Fields
+  qualificationCertification: { name: string; status: Verification }[]
+  productServiceInfo: { name: string; customerBase: string; industryPositioning: string; status: Verification }[]
+  /** Its deeds. */
+  deep: { name: string; times: string; details: string }[]
+}
+
+const rowsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : [])
+
+export const readCreditDetail = (data: Fields): CreditOverviewDetail => ({
+  totalScore: cleanText(fieldsOf(data.score).totalScore),
+  scores: fieldsOf(data.score),
+  overviewInfo: fieldsOf(data.overviewInfo),
+  qualificationCertification: rowsOf(data.qualificationCertification).map(row => ({
+    name: textOf(row.name),
+    status: verificationOf(row.status),
+  })),
+  productServiceInfo: rowsOf(data.productServiceInfo).map(row => ({
+    name: textOf(row.name),
+    customerBase: textOf(row.customerBase),
+    industryPositioning: textOf(row.industryPositioning),
+    status: verificationOf(row.status),
+  })),
+  deep: rowsOf(data.deep).map(row => ({ name: textOf(row.name), times: textOf(row.times), details: textOf(row.details) })),
+})
+
+export async function getCreditOverviewDetail(esId: string): Promise<CreditOverviewDetail> {
+  const answer = accepted(await httpGet('/client/creditinvestigation/info/overview/detail', { esId }, undefined, true))
+  if (!fieldsOf(answer).data) throw answer
+  return readCreditDetail(dataOf(answer))
+}
+
+/** What the register knows of a company whose id is not known. */
+export async function findCreditDetail(companyName: string): Promise<CreditOverviewDetail> {
+  const answer = await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }, undefined, true)
+  const overviewInfo = dataOf(accepted(answer))
+  return readCreditDetail({ score: { totalScore: overviewInfo.score }, overviewInfo })
+}
+
+/** A company that the user has asked about, or a file about one that they have exported. */
+export interface CreditExportRecord {
+  id: string
+  companyName: string
+  createTime: string
+  /** Still being put together. */
+  isWaiting: boolean
+  /** What the user was told of the company, as JSON. */
+  info: string
+  fieldName: string
+  fileName: string
+  url: string
+}
+
+const RECORD_TYPES = { queries: 0, exports: 1 }
+
+/** Silent: the list says itself that it could not be loaded. */
+export async function listCreditExportRecords(
+  kind: keyof typeof RECORD_TYPES,
+  { pageNum, pageSize }: { pageNum: number; pageSize: number },
+): Promise<CreditExportRecord[]> {
+  const query = { pageSize, pageNum, type: RECORD_TYPES[kind] }
+  const answer = await httpGet('/client/credit/company-credit-select-export-record', query, undefined, true)
+  return listOf(fieldsOf(accepted(answer, { zero: true })).rows).map((row, i) => ({
+    id: textOf(row.id) || `${pageNum}.${i}`,
+    companyName: textOf(row.companyName, row.name),
+    createTime: textOf(row.createTime, row.time),
+    isWaiting: numberOf(row.status, -1) === 0,
+    info: textOf(row.info),
+    fieldName: textOf(row.fieldName),
+    fileName: textOf(row.fileName),
+    url: textOf(row.url),
+  }))
+}

@@ -1,0 +1,82 @@
+import { fieldsOf, jsonOf, listOf, numberOf, textOf } from '@/core/answer'
+import type { CreditReportTier } from '@/features/companies/reportOffers'
+import { storage } from '@/platform/storage'
+
+/** The phone alone keeps the reports that the user has bought, by company; without its id there is nothing to keep them by. */
+
+export interface CreditReport {
+  tier: CreditReportTier
+  /** What paid for it. */
+  source: 'beans' | 'privilege'
+  packageId: string
+  /** Empty while the server makes it. */
+  url: string
+  /** In milliseconds; 0 without an address. */
+  generatedAt: number
+}
+
+/** A report that a newer one has replaced. */
+export interface ArchivedCreditReport {
+  id: string
+  url: string
+  tier: CreditReportTier
+  /** When it was replaced, in milliseconds. */
+  createdAt: number
+}
+
+const MOST_ARCHIVED = 12
+const tierOf = (value: unknown): CreditReportTier => (value === 'premium' ? 'premium' : 'basic')
+
+const archiveKey = (esId: string, version = 2) => `creditDetail_archivedReports_v${version}_${esId}`
+
+function moveOldArchive(esId: string): void {
+  const stored = listOf(jsonOf(storage.get(archiveKey(esId, 1))))
+  if (stored.length && storage.set(archiveKey(esId), stored)) storage.remove(archiveKey(esId, 1))
+}
+
+/** The newest comes first. */
+export function loadArchivedReports(esId: string): ArchivedCreditReport[] {
+  if (!esId) return []
+  if (!storage.get(archiveKey(esId))) moveOldArchive(esId)
+  return listOf(jsonOf(storage.get(archiveKey(esId))))
+    .map(entry => ({
+      id: textOf(entry.id),
+      url: textOf(entry.url),
+      tier: tierOf(entry.tier),
+      createdAt: numberOf(entry.createdAt),
+    }))
+    .filter(({ url }) => url)
+    .slice(0, MOST_ARCHIVED)
+}
+
+/** Answers the archive with the report in front. */
+export function archiveReport(
+  archive: readonly ArchivedCreditReport[],
+  { url, tier }: CreditReport,
+  esId: string,
+): ArchivedCreditReport[] {
+  const createdAt = Date.now()
+  const entry = { id: `r_${createdAt}_${Math.random().toString(36).slice(2, 9)}`, url, tier, createdAt }
+  const next = [entry, ...archive.filter(one => one.url !== url)].slice(0, MOST_ARCHIVED)
+  if (esId) storage.set(archiveKey(esId), next)
+  return next
+}
+
+const lastKey = (esId: string) => `creditDetail_beanLastReport_v1_${esId}`
+
+export const saveLastReport = (report: CreditReport, esId: string, companyName: string): void =>
+  void (esId && storage.set(lastKey(esId), { ...report, esId, companyName }))
+
+/** Also one that was not ready when the user left. */
+export function restoreLastReport(esId: string): CreditReport | undefined {
+  const stored = fieldsOf(jsonOf(esId && storage.get(lastKey(esId))))
+  const [url, packageId] = [textOf(stored.url), textOf(stored.packageId)]
+  if (textOf(stored.esId) !== esId || !(url || packageId)) return undefined
+  return {
+    tier: tierOf(stored.tier),
+    source: stored.source === 'privilege' ? 'privilege' : 'beans',
+    packageId,
+    url,
+    generatedAt: url ? numberOf(stored.generatedAt) || Date.now() : 0,
+  }
+}

@@ -1,0 +1,65 @@
+import { api, breakNext, chooseFile, expect, giveBeans, newPhone, storeSession, test } from './support'
+
+const CREDIT = '/#/packageCredit/pages'
+
+test('a report on a company is bought, read, and found again', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/overview/detail', status: 500 })
+  await page.goto(`${CREDIT}/creditDetail/creditDetail?companyId=2001`)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('heading', { name: '苏州澄一新材料有限公司' })).toBeVisible()
+  await expect(page.getByText('市级专精特新企业')).toBeHidden()
+
+  await page.getByRole('radio', { name: /AI解读/ }).click()
+  const pay = page.getByRole('button', { name: '确认支付 128.00 金豆' })
+  await pay.click()
+  await expect(page.getByRole('dialog', { name: '金豆不足' })).toContainText('128.00')
+  await page.goBack()
+  await giveBeans(page, token, 130)
+  await pay.click()
+  await page.getByRole('button', { name: '查看报告' }).click()
+  await expect(page.frameLocator('iframe').locator('canvas').first()).toBeVisible({ timeout: 30_000 })
+
+  await page.goBack()
+  await expect(page.getByText('市级专精特新企业')).toBeVisible()
+  await page.reload()
+  const [file] = await Promise.all([page.waitForEvent('download'), page.getByText(/信用风险决策报告/).click()])
+  expect(file.suggestedFilename()).toBe('苏州澄一新材料有限公司_征信报告.pdf')
+})
+
+test('companies are found by name, and those asked about before open again', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto('/#/pages/my/my')
+  await page.getByText('征信查询历史').click()
+  await page.getByRole('button', { name: '详情' }).nth(2).click()
+  await expect(page.getByText('统一社会信用代码')).toBeVisible()
+
+  await page.goto(`${CREDIT}/companySearch/companySearch?keyword=${encodeURIComponent('不存在的公司')}`)
+  await expect(page.getByText('未找到相关企业')).toBeVisible()
+  await page.getByPlaceholder('请输入企业名称').fill('供应链')
+  await page.getByText('深圳融合供应链管理有限公司').click()
+  await expect(page).toHaveURL(/autoCreditCompany=/)
+})
+
+test('a company proves who owns it and where it works', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto(`${CREDIT}/creditImprove/creditImprove?companyName=${encodeURIComponent('北程科技')}&score=702`)
+  await page.getByText('股东背景定性认证').click()
+  const save = page.getByRole('button', { name: '保存' })
+  await save.click()
+  await expect(page.getByText('请填写完整的股东信息')).toBeVisible()
+  for (const [name, text] of Object.entries({ 股东姓名: '林知夏', 股东身份: '创始人', 股东资产: '12a.3.4' }))
+    await page.getByLabel(name).fill(text)
+  await save.click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  expect(await api(page, token, '/client/credit/shareholders/list')).toMatchObject([{ name: '林知夏', asset: '12.34' }])
+
+  await page.goBack()
+  await page.getByText('核心团队与企业实景认证').click()
+  const choose = () => page.getByRole('button', { name: '点击上传' }).click()
+  await chooseFile(page, choose, 'public/static/items/park.webp')
+  await expect(page.getByText('成功上传1个文件')).toBeVisible()
+  await save.click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  expect((await api(page, token, '/client/credit/scenerys')).filePath).toMatch(/park\.webp$/)
+})
