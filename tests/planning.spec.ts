@@ -49,7 +49,27 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
   await expect(field(page)).toHaveCount(0)
   await press(page, '查看计划详情')
-  await expect(page).toHaveURL(/planSpareDetail\?id=\d+/)
+
+  // With a team the AI finds the tasks, which go out to its members.
+  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  await page.getByRole('button', { name: /AI智能推荐/ }).click()
+  await press(page, '采纳并创建')
+  await breakNext(page, { accountId, path: '/ai/items/selectTeam', body: { code: 500, msg: '拆解服务繁忙' } })
+  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  await expect(page.getByText('拆解服务繁忙')).toBeVisible()
+  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  await page.getByRole('button', { name: /^删除 .*复盘并交付成果/ }).click()
+  await press(page, '删除')
+  await press(page, '添加任务')
+  await page.getByLabel('任务名称').fill('通知园区')
+  await page.getByLabel('预计耗时').fill('30分')
+  await press(page, '保存')
+  await expect(page.getByText('通知园区')).toBeVisible()
+  await press(page, '确认执行')
+  await expect(page).toHaveURL(/planList/)
+  await page.getByRole('button', { name: /进行中.*5项任务/ }).click()
+  await expect(page.getByRole('heading', { name: '通知园区' })).toBeVisible()
+  await expect(page.getByText('0/3')).toBeVisible()
 })
 
 test('thoughts stay hidden, and an answer without marks shows once it is whole', async ({ page }) => {

@@ -1,3 +1,5 @@
+import { PROPOSED_TEAMS } from '../workTeams'
+
 const item = (id: number, name: string, picture: string) => ({
   id,
   itemType: 'supply_chain',
@@ -12,10 +14,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
   {
     type: 3,
     words: /组建团队|选团队|获取团队/,
-    data: [
-      { teamName: '华东市场组', memberNames: ['林知夏', '周以恒', '陈沐'] },
-      { teamName: '产品与交付组', memberNames: ['赵临川', '许青禾'] },
-    ],
+    data: PROPOSED_TEAMS,
   },
   {
     type: 4,
@@ -25,7 +24,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
         businessId: 901,
         serialNumber: 1,
         content: '走访 10 家园区',
-        name: '周以恒',
+        name: '赵临川',
         startDate: '2026-03-02',
         planFinishDate: '2026-03-13',
       },
@@ -33,7 +32,7 @@ export const SAMPLES: { type: number; words?: RegExp; data: unknown }[] = [
         businessId: 902,
         serialNumber: 2,
         content: '整理样板项目收益表',
-        name: '许青禾',
+        name: '宋怀瑾',
         startDate: '2026-03-09',
         planFinishDate: '2026-03-20',
       },

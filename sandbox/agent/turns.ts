@@ -17,6 +17,7 @@ import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
 import { concludeDebate, isDecisionDebate, speechFor } from './decisionDebates'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
+import { teamOptions } from '../workTeams'
 
 interface TurnEvent {
   eventType: 'TURN_STARTED' | 'OUTPUT' | 'END' | 'ERROR_PROTOCOL' | 'CANCELLED'
@@ -101,8 +102,12 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (type === 'aidebateopposition') concludeDebate(account, memoryId, script.answer, report)
   if (type === 'secretary') void remind(account, question)
   if (decisionType && !script.pushes) return void startAnalysis(account, memoryId, question)
+  const own: Record<number, (data: unknown) => unknown> = {
+    3: () => teamOptions(account),
+    13: data => offer(account, memoryId, data),
+  }
   for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
-    push(account, memoryId, { type, data: type === 13 ? offer(account, memoryId, data) : data })
+    push(account, memoryId, { type, data: own[type]?.(data) ?? data })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
 }
 

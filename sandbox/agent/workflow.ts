@@ -1,12 +1,9 @@
-import { demoAccount, perAccount, type Account } from '../world'
+import { addPlan } from '../plans'
+import type { Account } from '../world'
+import { chooseTeam } from '../workTeams'
 import type { Push } from './pushes'
 import { SAMPLES } from './samples'
 import type { Script } from './scripts'
-
-/** What an account's teams work on, newest first. */
-export const plansOf = perAccount((account): { id: number; name: string }[] =>
-  account === demoAccount ? [{ id: 7001, name: '华东园区储能样板' }] : [],
-)
 
 /** From the first words of the goal to a name. */
 const nameOf = (goal: string): string => /^(?:我?(?:想|要)+|请?帮我)?([^，。,.;；\n]{0,20}[a-z]*)/i.exec(goal)![1]!
@@ -26,8 +23,7 @@ export function workflowStep(account: Account, question: string, earlier: readon
 
   if (/^复述|协议错误|没有回应/.test(question)) return undefined
   if (question.startsWith('创建项目')) {
-    const plans = plansOf(account)
-    plans.unshift({ id: 7001 + plans.length, name: goal })
+    addPlan(account, { name: goal })
     return step(
       '方案、团队和任务都已确认，可以立项。',
       `项目创建成功\n\n项目名称：**${goal}**\n\n负责人会在任务看板里看到自己的任务。`,
@@ -39,7 +35,8 @@ export function workflowStep(account: Account, question: string, earlier: readon
   }
   if (question.startsWith('我选择的团队是')) {
     const tasks = '已按这个团队的人手排好任务，请确认。人手不合适，可以先修改团队。'
-    return step('按每个人的专长和空闲时间分工。', tasks, sample(4), sample(9))
+    const teamId = String(chooseTeam(account, question.replace('我选择的团队是', ''))?.id ?? '')
+    return step('按每个人的专长和空闲时间分工。', tasks, sample(4), { type: 9, data: { teamId } })
   }
   if (!earlier.length) {
     const offer = `目标明确了：**${goal}**。我按投入和速度准备了几种流程，请选一种。`

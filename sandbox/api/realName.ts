@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { textOf } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
-import { demoAccount, perAccount } from '../world'
+import { demoAccount, perAccount, withAddresses } from '../world'
 
 interface RealName {
   realName: string
@@ -17,7 +17,10 @@ const ID_NUMBER = /^[1-9]\d{5}(18|19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01]
 
 export default {
   signedIn: new Hono<Env>()
-    .get('/client/my/getRealname', c => c.json(ok(realNameOf(c.var.account).record)))
+    .get('/client/my/getRealname', c => {
+      const { id, name: nickName, avatar: avatarUrl } = c.var.account
+      return c.json(withAddresses(ok({ id, clientAccountId: id, nickName, avatarUrl, ...realNameOf(c.var.account).record })))
+    })
     .post('/client/mine/profile/realname/auth/submit', async c => {
       const { realName, idNumber, idType } = await c.req.json<Partial<RealName>>()
       if (!textOf(realName) || !ID_NUMBER.test(textOf(idNumber))) return c.json(refuse('姓名或证件号码有误'))

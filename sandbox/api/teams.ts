@@ -1,33 +1,72 @@
 import { Hono } from 'hono'
-import type { Fields } from '@/core/answer'
-import { personNamed } from '../people'
-import { ok, type Env, type Family } from '../server'
-import { demoAccount, perAccount } from '../world'
+import { listOf, textOf, type Fields } from '@/core/answer'
+import { findMember } from '../chat/members'
+import { ok, refuse, type Env, type Family } from '../server'
+import { withAddresses, type Account } from '../world'
+import { candidatesOf, newTeam, teamNumbered, teamsOf, type WorkTeam } from '../workTeams'
 
-const member = (memberName: string) => ({ memberId: String(personNamed(memberName).account.id), memberName })
+const rolesIn = (names: unknown): string[] => textOf(names).split(/[,，]/).filter(Boolean)
 
-const teamsOf = perAccount(account =>
-  account === demoAccount
-    ? [
-        { id: 1, name: '新材料展筹备组', members: ['林知夏', '陈默', '何静'].map(member) },
-        { id: 2, name: '华东渠道组', members: ['林知夏', '周雨桐', '马俊杰', '欧阳文轩'].map(member) },
-      ]
-    : [],
-)
+/** The people of a team as the app sends them, its leader first; undefined when somebody does not exist. */
+function membersOf(leader: Account, { teamLeaderRoleName, teamMembers }: Fields): WorkTeam['members'] | undefined {
+  const members: WorkTeam['members'] = new Map([[leader, rolesIn(teamLeaderRoleName)]])
+  for (const { userId, roleName } of listOf(teamMembers)) {
+    const account = findMember(userId)?.account
+    if (!account || !rolesIn(roleName).length) return undefined
+    members.set(account, rolesIn(roleName))
+  }
+  return members
+}
 
-const pendingOf = perAccount(account =>
-  account === demoAccount
-    ? ['确认展位图', '寄出型材样品', '汇总渠道报价'].map((taskName, i) => ({ taskId: i + 1, taskName }))
-    : [],
-)
+/** By their roles, and at last whoever has none. */
+function groupsOf({ members }: WorkTeam) {
+  const people = [...members].map(([{ id, name, avatar }, roles]) => ({ userId: id, username: name, avatarUrl: avatar, roles }))
+  const names = [...new Set(people.flatMap(({ roles }) => roles))]
+  const groups = names.map(roleName => ({ roleName, members: people.filter(({ roles }) => roles.includes(roleName)) }))
+  return [...groups, ...people.filter(({ roles }) => !roles.length)]
+}
 
 export default {
   signedIn: new Hono<Env>()
     .post('/client/my/myTeams', async c => {
       const { currentPage, pageSize } = await c.req.json<Fields>()
       const from = (Number(currentPage) - 1) * Number(pageSize)
-      const teams = teamsOf(c.var.account)
+      const teams = teamsOf(c.var.account).map(({ id, name, members }) => ({
+        id,
+        name,
+        members: [...members.keys()].map(person => ({ memberId: String(person.id), memberName: person.name })),
+      }))
       return c.json(ok({ dataList: teams.slice(from, from + Number(pageSize)), dataNumber: teams.length }))
     })
-    .get('/ai/items/pendingExecution', c => c.json(ok({ pendingExecutionTaskInfoVos: pendingOf(c.var.account) }))),
+    .post('/ai/work/getRoleMembers', async c => {
+      const { content } = await c.req.json<Fields>()
+      if (!textOf(content)) return c.json(refuse('缺少项目内容'))
+      const roleNames = ['项目负责人', '市场调研', '方案设计', '交付实施']
+      return c.json(withAddresses(ok({ roleNames, ...candidatesOf(c.var.account) })))
+    })
+    .post('/ai/work/createTeam', async c => {
+      const team = await c.req.json<Fields>()
+      const name = textOf(team.teamName)
+      const members = membersOf(c.var.account, team)
+      if (!name || name.length > 20) return c.json(refuse('团队名称为 1 到 20 个字'))
+      if (!members) return c.json(refuse('团队成员不存在，或没有角色'))
+      const created = newTeam(name, members)
+      teamsOf(c.var.account).push(created)
+      return c.json({ ...ok({ teamId: created.id }), msg: '团队创建成功' })
+    })
+    .put('/ai/work/updateTeam', async c => {
+      const change = await c.req.json<Fields>()
+      const team = teamNumbered(c.var.account, change.teamId)
+      const members = membersOf(c.var.account, change)
+      if (!team || !members) return c.json(refuse('团队或成员不存在'))
+      team.members = members
+      return c.json(ok())
+    })
+    .get('/ai/work/getTeamInfo', c => {
+      const team = teamNumbered(c.var.account, c.req.query('teamId'))
+      if (!team) return c.json(refuse('团队不存在'))
+      const info = { teamId: team.id, teamName: team.name, members: groupsOf(team), ...candidatesOf(c.var.account) }
+      return c.json(withAddresses(ok(info)))
+    })
+    .get('/ai/work/processNext', c => c.json(c.req.query('memoryId') ? ok() : refuse('缺少会话'))),
 } satisfies Family

@@ -8,10 +8,26 @@ export interface RealNameRecord {
   idType: string
 }
 
-export async function getRealName(): Promise<RealNameRecord> {
+/** With how the user is known without it. */
+interface OwnRecord extends RealNameRecord {
+  id: string
+  clientAccountId: string
+  nickName: string
+  avatar: string
+}
+
+export async function getRealName(): Promise<OwnRecord> {
   const answer = fieldsOf(await httpGet('/client/my/getRealname'))
-  const { realName, idNumber, idType } = fieldsOf(answer.data ?? answer)
-  return { realName: textOf(realName), idNumber: textOf(idNumber), idType: textOf(idType) || '身份证' }
+  const record = fieldsOf(answer.data ?? answer)
+  return {
+    realName: textOf(record.realName),
+    idNumber: textOf(record.idNumber),
+    idType: textOf(record.idType) || '身份证',
+    id: textOf(record.id),
+    clientAccountId: textOf(record.clientAccountId),
+    nickName: textOf(record.nickName),
+    avatar: textOf(record.avatarUrl),
+  }
 }
 
 export const isVerified = ({ realName, idNumber }: RealNameRecord): boolean => !!realName && !!idNumber

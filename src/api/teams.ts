@@ -1,5 +1,5 @@
-import { accepted, dataOf, fieldsOf, isOk, listOf, numberOf, textOf } from '@/core/answer'
-import { httpGet, httpPost } from '@/core/request'
+import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { httpGet, httpPost, httpPut } from '@/core/request'
 
 export interface Team {
   id: string
@@ -35,8 +35,102 @@ export async function countTeams(): Promise<{ teams: number; people: number }> {
   }
 }
 
-/** The tasks that wait for the user. */
-export async function listPendingExecution() {
-  const answer = accepted(await httpGet('/ai/items/pendingExecution'))
-  return listOf(dataOf(answer).pendingExecutionTaskInfoVos)
+/** Somebody who can work in a team. */
+export interface TeamCandidate {
+  id: string
+  name: string
+  avatar: string
 }
+
+/** Whom the user can put into a team; undefined where the server doesn't say. */
+export interface TeamPeople {
+  companyMembers?: TeamCandidate[]
+  myFriends?: TeamCandidate[]
+}
+
+const readPerson = (person: Fields, ...names: unknown[]): TeamCandidate => ({
+  id: textOf(person.userId, person.id),
+  name: textOf(...names),
+  avatar: textOf(person.avatarUrl, person.avatar),
+})
+
+function readPeople(list: unknown): TeamCandidate[] | undefined {
+  if (!Array.isArray(list)) return undefined
+  const people = list.map(fieldsOf).map(person => readPerson(person, person.name, person.nickName))
+  return people.filter(({ id, name }) => id && name)
+}
+
+const peopleIn = ({ companyMemberInfos, myFriends }: Fields): TeamPeople => ({
+  companyMembers: readPeople(companyMemberInfos),
+  myFriends: readPeople(myFriends),
+})
+
+/** What a project needs: roles, and people who could take them. */
+export interface TeamRoleSource extends TeamPeople {
+  roleNames?: string[]
+}
+
+function readRoleSource(answer: unknown): TeamRoleSource {
+  if (!isRecord(fieldsOf(accepted(answer)).data)) throw answer
+  const data = dataOf(answer)
+  const { roleNames } = data
+  return {
+    ...peopleIn(data),
+    roleNames: Array.isArray(roleNames) ? [...new Set(roleNames.map(name => textOf(name)).filter(Boolean))] : undefined,
+  }
+}
+
+export const getRoleMembersByItem = async (itemId: string): Promise<TeamRoleSource> =>
+  readRoleSource(await httpPost(`/ai/items/getRoleMembers?itemId=${encodeURIComponent(itemId)}`, {}))
+
+export const getRoleMembersByContent = async (content: string): Promise<TeamRoleSource> =>
+  readRoleSource(await httpPost('/ai/work/getRoleMembers', { content: content.trim() }))
+
+/** A team as it is sent. Whoever has several roles has them in one text. */
+export interface WorkTeam {
+  teamLeaderRoleName: string
+  teamMembers: { userId: string; roleName: string }[]
+}
+
+/** Answers the id of the new team, which the server gives alone or in a record; empty without one. */
+export async function createWorkTeam(team: WorkTeam & { teamName: string }): Promise<{ teamId: string; answer: unknown }> {
+  const answer = accepted(await httpPost('/ai/work/createTeam', team))
+  const { data } = fieldsOf(answer)
+  const { teamId, id, team: inner } = fieldsOf(data)
+  return { teamId: textOf(firstOf(teamId, id, fieldsOf(inner).id), data), answer }
+}
+
+export const updateWorkTeam = async (team: WorkTeam & { teamId: string; memoryId?: string }): Promise<unknown> =>
+  accepted(await httpPut('/ai/work/updateTeam', team))
+
+export interface WorkTeamInfo extends TeamPeople {
+  teamId: string
+  teamName: string
+  /** Whoever has several roles stands here once for each; without a role the name is empty. */
+  members: (TeamCandidate & { roleName: string })[]
+}
+
+/** Members come one by one or by their roles. */
+function readMembers(entry: Fields): WorkTeamInfo['members'] {
+  const people = Array.isArray(entry.members) ? entry.members.map(fieldsOf) : [entry]
+  return people.map(person => ({
+    ...readPerson(person, person.nickName, person.username, person.name),
+    roleName: textOf(person.roleName ?? entry.roleName),
+  }))
+}
+
+export async function getWorkTeamInfo(teamId: string): Promise<WorkTeamInfo> {
+  const answer = accepted(await httpGet('/ai/work/getTeamInfo', { teamId }))
+  const data = dataOf(answer)
+  if (!isRecord(fieldsOf(answer).data)) throw answer
+  return {
+    ...peopleIn(data),
+    teamId: textOf(data.teamId),
+    teamName: textOf(data.teamName, data.name),
+    members: listOf(data.members).flatMap(readMembers),
+  }
+}
+
+/** Takes the step that the agent has offered in a conversation. */
+export const processNextWorkStep = (memoryId: string, status: number): Promise<unknown> =>
+  httpGet('/ai/work/processNext', { memoryId, status })

@@ -1,18 +1,189 @@
-import { listOf, textOf } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import {
+  accepted,
+  answerMessage,
+  fieldsOf,
+  firstOf,
+  isRecord,
+  listOf,
+  numberOf,
+  splitTexts,
+  textOf,
+  type Fields,
+} from '@/core/answer'
+import { httpGet, httpPost, httpPut } from '@/core/request'
 
-/** The plans that the user's teams work on. */
+/** The user's plans, from a goal to the tasks of a team. */
 
-export interface WorkPlan {
+export interface WorkItem {
   id: string
   name: string
+  periodType: number
+  status: number
+  /** In percent; some plans have none. */
+  progress?: number
+  /** As the server writes them, with or without a time. */
+  startTime: string
+  planFinishTime: string
+  taskCount: string
+  teamName: string
 }
 
-export async function fetchItemPlans(page: { pageNum: number; pageSize: number }): Promise<WorkPlan[]> {
-  const rows = listOf(await httpGet('/ai/items/itemPlan', page))
-  return rows.map(({ id, name }) => ({ id: textOf(id), name: textOf(name) }))
+/** Percent are written as a number or as "85%". */
+export function readProgress(value: unknown): number | undefined {
+  const progress = numberOf(textOf(value).replaceAll('%', ''), NaN)
+  return Number.isNaN(progress) ? undefined : Math.min(Math.max(progress, 0), 100)
 }
 
-/** Takes the step that the agent has offered in a conversation. */
-export const processNextWorkStep = (memoryId: string, status: number): Promise<unknown> =>
-  httpGet('/ai/work/processNext', { memoryId, status })
+const readWorkItem = (row: Fields): WorkItem => ({
+  id: textOf(row.id),
+  name: textOf(row.name),
+  periodType: numberOf(row.periodType),
+  status: numberOf(row.status, NaN),
+  progress: readProgress(row.progress),
+  startTime: textOf(row.startTime, row.startDate),
+  planFinishTime: textOf(row.planFinishTime, row.planFinishDate),
+  taskCount: textOf(row.taskCount),
+  teamName: textOf(row.teamName),
+})
+
+export async function fetchItemPlans(query: { pageNum: number; pageSize: number; periodType?: number }) {
+  const answer = fieldsOf(await httpGet('/ai/items/itemPlan', query))
+  return { plans: listOf(answer).map(readWorkItem), total: numberOf(answer.total), pages: numberOf(answer.pages, Infinity) }
+}
+
+export const updateItemTime = (id: string, time: { startDate: string; planFinishDate: string }): Promise<unknown> =>
+  httpPut(`/ai/items/time/${encodeURIComponent(id)}`, time)
+
+export interface PlanTeamMember {
+  id: string
+  name: string
+  role: string
+  avatar: string
+  /** Works for somebody else. */
+  external: boolean
+}
+
+const readMember = (member: Fields): PlanTeamMember => ({
+  id: textOf(member.id),
+  name: textOf(member.nickName, member.nickname, member.name),
+  role: textOf(member.roleName, member.role, member.position, member.deptName),
+  avatar: textOf(member.avatarUrl),
+  external:
+    member.external === true ||
+    member.isExternal === true ||
+    [member.name, member.nickName, member.nickname].some(name => textOf(name).includes('外部')),
+})
+
+export interface PlanTeam {
+  teamId: string
+  teamName: string
+  members: PlanTeamMember[]
+}
+
+const readTeam = (team: Fields): PlanTeam => ({
+  teamId: textOf(team.teamId),
+  teamName: textOf(team.teamName),
+  members: listOf(team.members).map(readMember),
+})
+
+/** Teams that suit the plan, as the AI sees it. */
+export const fetchRecommendedTeams = async (itemId: string): Promise<PlanTeam[]> =>
+  listOf(fieldsOf(await httpGet('/ai/items/recommendTeam', { itemId }, undefined, true)).data).map(readTeam)
+
+/** A task of the plan, with its day of start and the day by which it is to be done. */
+export interface PlanSplitTask {
+  title: string
+  /** What its member is told; the title where the server knows nothing more. */
+  content: string
+  startDate: string
+  planFinishDate: string
+  memberId: string
+  /** Who is to do it, where the team doesn't tell. */
+  memberName: string
+  avatar: string
+  /** Whom the AI has chosen. */
+  recommendedId: string
+  serialNumber?: number
+  businessId: string
+  deliveryType: number
+  difficulty?: number
+  /** In minutes. */
+  timeConsuming?: number
+}
+
+export interface PlanSplit extends PlanTeam {
+  name: string
+  content: string
+  startDate: string
+  planFinishDate: string
+  tasks: PlanSplitTask[]
+  /** Why this team cannot carry the plan. */
+  infeasibilityReasons: string[]
+}
+
+const numberIn = (value: unknown): number | undefined => (firstOf(value) === undefined ? undefined : numberOf(value))
+
+function readTask(task: Fields, members: readonly PlanTeamMember[]): PlanSplitTask {
+  const title = textOf(task.taskName, task.title, textOf(task.content).replace(/\s+/g, ' '), task.name)
+  const named = textOf(task.name, task.memberName)
+  return {
+    title,
+    content: textOf(task.content) || title,
+    startDate: textOf(task.startDate),
+    planFinishDate: textOf(task.planFinishDate),
+    memberId: textOf(task.memberId),
+    memberName: textOf(task.assigneeName, task.memberName, task.name),
+    avatar: textOf(task.avatarUrl),
+    recommendedId: textOf(
+      task.recommendMemberId,
+      task.initialMemberId,
+      task.aiMemberId,
+      task.memberId,
+      named && members.find(({ name }) => name === named)?.id,
+    ),
+    serialNumber: numberIn(task.serialNumber),
+    businessId: textOf(task.businessId),
+    deliveryType: numberOf(task.deliveryType),
+    difficulty: numberIn(task.difficulty),
+    timeConsuming: numberIn(task.timeConsuming),
+  }
+}
+
+export function readSplit(data: Fields): PlanSplit {
+  const team = readTeam(data)
+  return {
+    ...team,
+    name: textOf(data.name),
+    content: textOf(data.content),
+    startDate: textOf(data.startDate).slice(0, 10),
+    planFinishDate: textOf(data.planFinishDate).slice(0, 10),
+    tasks: listOf(data.taskDtos).map(task => readTask(task, team.members)),
+    infeasibilityReasons: splitTexts(data.infeasibilityReasons),
+  }
+}
+
+/** Has the AI split the plan into tasks for this team, which takes its time. `message` is what it says about it. */
+export async function selectItemTeam(itemId: string, teamId: string): Promise<{ split: PlanSplit; message: string }> {
+  const answer = fieldsOf(await httpPost('/ai/items/selectTeam', { itemId, teamId }, undefined, true))
+  if (!isRecord(answer.data)) throw answer
+  return { split: readSplit(answer.data), message: answerMessage({ ...answer, data: undefined }) }
+}
+
+const taskDto = ({ content, startDate, planFinishDate, memberId, ...task }: PlanSplitTask): Fields => ({
+  content,
+  startDate,
+  planFinishDate,
+  memberId,
+  serialNumber: task.serialNumber ?? 0,
+  businessId: task.businessId || undefined,
+  deliveryType: task.deliveryType,
+  difficulty: task.difficulty,
+  timeConsuming: task.timeConsuming,
+})
+
+/** Hands the tasks to those who are to do them. Answers the server's word on it. */
+export async function saveSelectedItemTeam(itemId: string, teamId: string, tasks: readonly PlanSplitTask[]): Promise<string> {
+  const request = { itemId, teamId, taskDtos: tasks.map(taskDto) }
+  const answer = await httpPost('/ai/items/saveSelectTeam', request, undefined, true)
+  return answerMessage(accepted(answer, { zero: true }))
+}

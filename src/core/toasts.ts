@@ -9,6 +9,18 @@ export const showResultToast = (source: unknown, fallback = '操作成功', kind
 export const toastError = (source?: unknown, fallback = '操作失败，请重试'): void => showResultToast(source, fallback)
 export const toastSuccess = (source?: unknown, fallback = '操作成功'): void => showResultToast(source, fallback, 'success')
 
+/** The same work, with a word to the user whenever it fails. */
+export const tellingFailure =
+  <Args extends unknown[], T>(work: (...args: Args) => Promise<T>, fallback: string) =>
+  async (...args: Args): Promise<T> => {
+    try {
+      return await work(...args)
+    } catch (error) {
+      toastError(error, fallback)
+      throw error
+    }
+  }
+
 const NETWORK_STATUS_TOAST_TITLES = ['网络已连接', '网络连接中', '网络已断开']
 
 /** On unless the stored switch says false or 0. */

@@ -1,0 +1,78 @@
+import { accepted, fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
+import { httpGet, httpPost, httpPut } from '@/core/request'
+import { personOf, type TaskPerson } from './tasks'
+
+/** What a member says about how far they are. */
+export interface ProgressLog {
+  /** Empty where the server doesn't name it; nobody can change or judge it then. */
+  id: string
+  content: string
+  progress: number
+  /** What was reported, where the publisher has set another progress. */
+  oldProgress?: number
+  files: string[]
+  /** See `PROGRESS_LOG_STATUS`. */
+  status: number
+  reason: string
+  createTime: string
+  auditTime: string
+}
+
+const readLog = (log: Fields): ProgressLog => ({
+  id: textOf(log.id, log.logId),
+  content: textOf(log.content),
+  progress: numberOf(log.progress),
+  oldProgress: firstOf(log.oldProgress) === undefined ? undefined : numberOf(log.oldProgress),
+  files: splitTexts(log.filePaths),
+  status: numberOf(log.status, NaN),
+  reason: textOf(log.reason),
+  createTime: textOf(log.createTime),
+  auditTime: textOf(log.auditTime, log.updateTime, log.modifyTime, log.createTime),
+})
+
+/** What one member has reported about a task, the newest first. */
+export interface TaskProgressRecord extends TaskPerson {
+  content: string
+  planFinishTime: string
+  progress: number
+  logs: ProgressLog[]
+}
+
+export const listProgressLogs = async (taskId: string): Promise<TaskProgressRecord[]> =>
+  listOf(fieldsOf(accepted(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }), { zero: true })).data).map(record => ({
+    ...personOf(record),
+    content: textOf(record.content),
+    planFinishTime: textOf(record.planFinishTime, record.planFinishDate),
+    progress: numberOf(record.progress),
+    logs: listOf(record.taskProgressLogDataVos)
+      .map(readLog)
+      .sort((one, other) => timeOf(other.createTime) - timeOf(one.createTime)),
+  }))
+
+interface NewReport {
+  taskId: string
+  content: string
+  /** Addresses joined by commas. */
+  filePaths: string
+  progress: number
+}
+
+/** A new report on a task. */
+export const commitProgressLog = async (report: NewReport): Promise<unknown> =>
+  accepted(await httpPost('/ai/progressLogs/commitAudit', report), { zero: true })
+
+/** Only as long as the publisher has not judged it. */
+export const updateProgressLog = async (report: { id: string; content: string; progress: number }): Promise<unknown> =>
+  accepted(await httpPut('/ai/progressLogs/update', report), { zero: true })
+
+/** Reports on several tasks at once. */
+export const saveProgressLogs = async (reports: readonly NewReport[]): Promise<unknown> =>
+  accepted(await httpPost('/ai/progressLogs/saveLogs', reports))
+
+/** 1 passes a report, 2 rejects it and 3 sets another progress; both of these with a reason. */
+export const auditProgressLog = async (verdict: {
+  logId: string
+  status: 1 | 2 | 3
+  reason: string
+  progress?: number
+}): Promise<unknown> => accepted(await httpPost('/ai/progressLogs/audit', verdict), { zero: true })

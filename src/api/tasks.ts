@@ -1,0 +1,273 @@
+import { accepted, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { httpGet, httpPut } from '@/core/request'
+
+/** The tasks of plans: who does them by when, how far they are, and what they earn. */
+
+export interface TaskPerson {
+  name: string
+  avatar: string
+}
+
+export const personOf = (person: Fields): TaskPerson => ({
+  name: textOf(person.memberName, person.nickName, person.nickname),
+  avatar: textOf(person.avatarUrl, person.avatar),
+})
+
+export interface WorkTask {
+  id: string
+  /** What is to be done. */
+  title: string
+  name: string
+  /** The plan that it belongs to. */
+  itemId: string
+  itemName: string
+  /** In percent. */
+  progress: number
+  startTime: string
+  planFinishTime: string
+  /** See `TASK_FINISH_STATUS`. */
+  finishStatus: number
+  /** The publisher has not looked at the newest report yet. */
+  waitsForAudit: boolean
+  deliveryType: number
+  publisher: TaskPerson
+  members: TaskPerson[]
+  /** Accounts that may judge its reports; none where the server doesn't tell. */
+  ownerIds: string[]
+}
+
+const OWNER_FIELDS = [
+  'createUserId',
+  'publisherId',
+  'publishUserId',
+  'createId',
+  'userId',
+  'itemOwnerId',
+  'itemUserId',
+  'releaseUserId',
+  'parentUserId',
+  'itemCreateUserId',
+]
+
+const readTask = (task: Fields): WorkTask => ({
+  id: textOf(task.id),
+  title: textOf(task.content, task.name),
+  name: textOf(task.name),
+  itemId: textOf(task.parentId),
+  itemName: textOf(task.itemName),
+  progress: numberOf(task.progress),
+  startTime: textOf(task.startTime),
+  planFinishTime: textOf(task.planFinishTime),
+  finishStatus: numberOf(task.finishStatus),
+  waitsForAudit: numberOf(task.examineStatus) === 1,
+  deliveryType: numberOf(task.deliveryType),
+  publisher: {
+    name: textOf(task.createName, task.createUserName, task.publisherName, task.nickName, task.userName),
+    avatar: textOf(task.createAvatarUrl),
+  },
+  members: Array.isArray(task.members)
+    ? listOf(task.members).map(member => ({ ...personOf(member), name: textOf(personOf(member).name, member.name) }))
+    : [personOf(task)].filter(({ name }) => name),
+  ownerIds: OWNER_FIELDS.map(field => textOf(task[field])).filter(Boolean),
+})
+
+/** The tasks that wait for the user. Their plan's schedule knows better how they stand. */
+export async function listPendingExecution(): Promise<WorkTask[]> {
+  const data = dataOf(accepted(await httpGet('/ai/items/pendingExecution')))
+  const schedules = new Map(listOf(data.pendingExecutionItemVos).map(schedule => [textOf(schedule.id), schedule]))
+  return listOf(data.pendingExecutionTaskInfoVos).map(row => {
+    const { finishStatus, startTime, itemName, name } = schedules.get(textOf(row.id)) ?? {}
+    return readTask({
+      ...row,
+      finishStatus: firstOf(finishStatus, row.finishStatus),
+      startTime: firstOf(startTime, row.startTime),
+      itemName: firstOf(row.itemName, itemName, name, row.name),
+    })
+  })
+}
+
+/** A plan whose tasks the user has been given and not yet accepted. */
+export interface UnconfirmedItem {
+  id: string
+  itemName: string
+  tasks: { id: string; startTime: string; content: string }[]
+}
+
+export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
+  listOf(fieldsOf(accepted(await httpGet('/ai/items/unconfirmedItem'))).data).map(item => ({
+    id: textOf(item.id),
+    itemName: textOf(item.itemName),
+    tasks: listOf(item.tasks).map(task => ({
+      id: textOf(task.id),
+      startTime: textOf(task.startTime),
+      content: textOf(task.content),
+    })),
+  }))
+
+/** The server reads a form here. */
+export const confirmAiItem = async (id: string): Promise<unknown> =>
+  accepted(
+    await httpPut(`/ai/items/confirm/${encodeURIComponent(id)}`, new URLSearchParams({ id }), {
+      'Content-Type': 'application/x-www-form-urlencoded',
+    }),
+  )
+
+/** A plan that the user has published, with the tasks of all its members. */
+export interface PublishedItem {
+  id: string
+  name: string
+  content: string
+  progress: number
+  confirmedCount: number
+  count: number
+  tasks: WorkTask[]
+}
+
+async function completeItem(row: Fields): Promise<PublishedItem> {
+  const id = textOf(row.id)
+  const info = dataOf(await httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`))
+  const { confirmedCount, count } = fieldsOf(info.taskConfirmed)
+  return {
+    id,
+    name: textOf(info.name, row.name),
+    content: textOf(info.content, row.content),
+    progress: numberOf(info.progress),
+    confirmedCount: numberOf(confirmedCount),
+    count: numberOf(count),
+    tasks: listOf(info.tasks).map(readTask),
+  }
+}
+
+export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
+  const answer = fieldsOf(accepted(await httpGet('/ai/items/alreadyRelease', page), { zero: true }))
+  const data = dataOf(answer)
+  const total = numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size))
+  return { items: await Promise.all(listOf({ rows: data.records ?? answer.rows ?? data.rows }).map(completeItem)), total }
+}
+
+/** A member's answer to a published plan. */
+export interface TaskConfirmation {
+  id: string
+  memberName: string
+  planFinishTime: string
+  content: string
+  /** 0 not yet, 1 accepted, 2 disputed. */
+  confirmStatus: number
+}
+
+export const listTaskConfirmations = async (itemId: string): Promise<TaskConfirmation[]> =>
+  listOf(fieldsOf(accepted(await httpGet('/ai/tasks/list/taskByItemId', { itemId }))).data).map(row => ({
+    id: textOf(row.id),
+    memberName: textOf(row.memberName),
+    planFinishTime: textOf(row.planFinishTime),
+    content: textOf(row.content),
+    confirmStatus: numberOf(row.confirmStatus),
+  }))
+
+/** How the AI would help a task along that is stuck. */
+export interface TaskDissentResult {
+  /** Who takes it over; empty when no way was found. */
+  memberName: string
+  startTime: string
+  endTime: string
+  process: string[]
+}
+
+export async function submitTaskDissent(taskId: string, reason: string): Promise<TaskDissentResult> {
+  const data = dataOf(accepted(await httpPut('/ai/tasks/dissent', { reason, type: 2, delayTime: '', taskId })))
+  return {
+    memberName: textOf(data.memberName),
+    startTime: textOf(data.startTime),
+    endTime: textOf(data.endTime),
+    process: listOf<unknown>(data.process).map(line => textOf(line)),
+  }
+}
+
+export const getTaskInfo = async (taskId: string): Promise<WorkTask> =>
+  readTask(dataOf(accepted(await httpGet('/ai/tasks/info', { taskId }))))
+
+/** What has happened to a task: postponed, handed over, assigned. */
+export interface TaskFlowRecord {
+  operateTime: string
+  finishStatus: number
+  outStatus: number
+  progress?: number
+  /** Two moments in one text. */
+  oldStartAndEndTime: string
+  newStartAndEndTime: string
+  operateUser: string
+  remark: string
+}
+
+/** The newest first. */
+export const listTaskFlowRecords = async (taskId: string): Promise<TaskFlowRecord[]> =>
+  listOf(fieldsOf(accepted(await httpGet('/ai/tasks/flowRecord', { id: taskId }))).data)
+    .map(row => ({
+      operateTime: textOf(row.operateTime),
+      finishStatus: numberOf(row.finishStatus, NaN),
+      outStatus: numberOf(row.outStatus, NaN),
+      progress: firstOf(row.progress) === undefined ? undefined : numberOf(row.progress),
+      oldStartAndEndTime: textOf(row.oldStartAndEndTime),
+      newStartAndEndTime: textOf(row.newStartAndEndTime),
+      operateUser: textOf(row.operateUser),
+      remark: textOf(row.remark),
+    }))
+    .sort((one, other) => timeOf(other.operateTime) - timeOf(one.operateTime))
+
+/** What a finished task has earned. */
+export interface TaskRewardDetail {
+  itemName: string
+  content: string
+  actualFinishTime: string
+  /** A number, or a text that brings its unit. */
+  reward: string
+}
+
+const readRewards = (groups: unknown): TaskRewardDetail[] =>
+  listOf(groups).flatMap(({ itemName, detailsVos }) =>
+    listOf(detailsVos).map(row => ({
+      itemName: textOf(itemName),
+      content: textOf(row.content),
+      actualFinishTime: textOf(row.actualFinishTime),
+      reward: textOf(row.reward) || '0',
+    })),
+  )
+
+/** The user's own rewards, of a time when there is one. */
+export async function listMyTaskRewards(range: { startTime?: string; endTime?: string }): Promise<TaskRewardDetail[]> {
+  const answer = fieldsOf(await httpGet('/ai/tasks/myReward', range))
+  return readRewards((answer.msg === '操作成功' ? answer : fieldsOf(accepted(answer))).data)
+}
+
+export interface MemberRewardGroup {
+  memberName: string
+  rewards: TaskRewardDetail[]
+}
+
+/** What the members of the user's plans have earned. */
+export async function listItemTaskRewards(): Promise<MemberRewardGroup[]> {
+  const answer = fieldsOf(accepted(await httpGet('/ai/tasks/myItemReward')))
+  if (!Array.isArray(answer.data)) throw answer
+  return answer.data.map(fieldsOf).map(({ memberName, quorvaneTaskMyRewardVos }) => ({
+    memberName: textOf(memberName),
+    rewards: readRewards(quorvaneTaskMyRewardVos),
+  }))
+}
+
+/** Somebody of a plan's team. */
+export interface ItemTeamMember {
+  memberId: string
+  name: string
+  avatar: string
+}
+
+export const listItemTeamMembers = async (itemId: string): Promise<ItemTeamMember[]> =>
+  listOf(fieldsOf(accepted(await httpGet('/ai/items/getTeamMember', { itemId }))).data).map(member => ({
+    memberId: textOf(member.memberId),
+    name: textOf(member.realName, member.nickName),
+    avatar: textOf(member.avatarUrl),
+  }))
+
+/** Hands a task to another member of its plan's team. */
+export const reassignTask = async (change: { taskId: string; receiveUserId: string; remark: string }): Promise<unknown> =>
+  accepted(await httpPut('/ai/tasks/reassign', change))

@@ -1,0 +1,49 @@
+import { reactive, ref } from 'vue'
+import { listPendingExecution, listPublishedItems, listUnconfirmedItems, type PublishedItem } from '@/api/tasks'
+import { tellingFailure } from '@/core/toasts'
+import { useLoad } from '@/core/useLoad'
+import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
+import { showToast } from '@/platform/feedback'
+
+const OFFLINE = '网络错误，请检查网络连接'
+/** So far down the list a plan is looked for. */
+const MAX_PAGES = 40
+
+/** What waits for the user, and the plans that others carry out for them. */
+export function useTaskBoard() {
+  const unconfirmed = useLoad(tellingFailure(listUnconfirmedItems, OFFLINE))
+  const pending = useLoad(tellingFailure(listPendingExecution, OFFLINE))
+  const total = ref(0)
+  const plans = usePagedList(
+    tellingFailure(async (page: PageQuery) => {
+      const answer = await listPublishedItems(page)
+      total.value = answer.total
+      return answer.items
+    }, OFFLINE),
+  )
+  /** Plans that the user has opened or closed; of the others the first is open. */
+  const opened = reactive(new Map<string, boolean>())
+  const isOpen = ({ id }: PublishedItem) => opened.get(id) ?? id === plans.rows[0]?.id
+
+  return reactive({
+    unconfirmed,
+    pending,
+    plans,
+    total,
+
+    isOpen,
+    toggle: (plan: PublishedItem) => void opened.set(plan.id, !isOpen(plan)),
+
+    reload: () => Promise.all([unconfirmed.run(), pending.run(), plans.restart({ keepRows: true })]),
+
+    /** Opens this plan alone, however far down it is. */
+    async show(wanted: string) {
+      const find = () => plans.rows.find(({ id }) => id === wanted)
+      for (let page = 0; !find() && !plans.ended && !plans.failed && page < MAX_PAGES; page++) await plans.more()
+      if (!find()) return showToast('未在列表中找到该任务，请稍后再试')
+      for (const { id } of plans.rows) opened.set(id, id === wanted)
+    },
+  })
+}
+
+export type TaskBoard = ReturnType<typeof useTaskBoard>

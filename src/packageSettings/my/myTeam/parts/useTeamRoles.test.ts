@@ -1,0 +1,57 @@
+import { effectScope } from 'vue'
+import { afterEach, expect, test, vi } from 'vitest'
+import { appEvents } from '@/core/events'
+import { storage } from '@/platform/storage'
+import { useTeamRoles, workTeamOf } from './useTeamRoles'
+
+vi.mock('@/platform/feedback')
+const person = (id: string) => ({ id, name: `P${id}`, avatar: '' })
+
+let scope = effectScope()
+afterEach(() => scope.stop())
+function open(options?: Parameters<typeof useTeamRoles>[0]) {
+  scope = effectScope()
+  const roles = scope.run(() => useTeamRoles(options))!
+  roles.take({ roleNames: ['设计', '交付'] })
+  const choose = (role: string, ...ids: string[]) => appEvents.emit('membersSelected', { role, members: ids.map(person) })
+  const held = () => Object.fromEntries(roles.list.map(({ name, members }) => [name, members.map(({ id }) => id).join()]))
+  return { roles, choose, held }
+}
+
+test('roles keep their people when they are named again, and their name when the new one is taken', () => {
+  const { roles, choose, held } = open()
+  choose('设计', '1', '2')
+  choose('交付', '2')
+  choose('设计', '2', '3')
+  choose('别的', '9')
+  expect(held()).toEqual({ 设计: '2,3', 交付: '2' })
+  expect([roles.rename(roles.list[0]!, '交付'), roles.rename(roles.list[0]!, ''), roles.add('设计')]).toEqual([
+    false,
+    false,
+    false,
+  ])
+  expect(roles.rename(roles.list[0]!, '外观')).toBe(true)
+  roles.take({ roleNames: ['验收', '外观'] })
+  expect(held()).toEqual({ 验收: '', 外观: '2,3' })
+})
+
+test('where people stay, a choice only adds to them', () => {
+  const { choose, held } = open({ keepsMembers: true })
+  choose('设计', '1', '2')
+  choose('设计', '3', '2')
+  expect(held()).toMatchObject({ 设计: '1,2,3' })
+})
+
+test('the user leads the team, whichever of their ids they were chosen by; others are sent once', () => {
+  storage.set('clientInfo', { clientAccountId: 7, clientInfo: { id: 50_007 } })
+  const { roles, choose } = open()
+  choose('设计', '7', '2')
+  choose('交付', '2', '50007', '3')
+  expect(workTeamOf(roles.list, ',')).toEqual({
+    teamLeaderRoleName: '设计,交付',
+    teamMembers: [
+      { userId: '2', roleName: '设计，交付' },
+      { userId: '3', roleName: '交付' },
+    ],
+  })
+})

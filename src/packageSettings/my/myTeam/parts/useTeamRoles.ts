@@ -1,0 +1,107 @@
+import { onScopeDispose, reactive } from 'vue'
+import type { TeamCandidate, TeamRoleSource, WorkTeam } from '@/api/teams'
+import { appEvents } from '@/core/events'
+import { session } from '@/core/session'
+import { showToast } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+export interface TeamRole {
+  name: string
+  members: TeamCandidate[]
+}
+
+interface Options {
+  /** The plan for which the team is built; the people to choose from wait in the storage then. */
+  itemId?: string
+  /** Whoever was in a role before stays, also when they were not chosen again. */
+  keepsMembers?: boolean
+}
+
+/** The roles of a team, and who takes them. Anybody may take several. */
+export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
+  const people = { companyMembers: [] as TeamCandidate[], myFriends: [] as TeamCandidate[] }
+
+  function isFree(name: string): boolean {
+    if (!name) showToast('角色名称不能为空')
+    else if (roles.list.some(role => role.name === name)) showToast('角色名称已存在')
+    else return true
+    return false
+  }
+
+  const roles = reactive({
+    list: [] as TeamRole[],
+
+    /** Answers whether there is such a role now. */
+    add(name: string): boolean {
+      const isNew = isFree(name)
+      if (isNew) roles.list.push({ name, members: [] })
+      return isNew
+    },
+
+    rename(role: TeamRole, name: string): boolean {
+      if (name === role.name) return true
+      const isNew = isFree(name)
+      if (isNew) role.name = name
+      return isNew
+    },
+
+    /** What a project needs, or what is known of a team. Roles that are named again keep their members. */
+    take({ roleNames, companyMembers, myFriends }: TeamRoleSource): void {
+      people.companyMembers = companyMembers ?? people.companyMembers
+      people.myFriends = myFriends ?? people.myFriends
+      const known = roles.list
+      if (roleNames) roles.list = roleNames.map(name => known.find(role => role.name === name) ?? { name, members: [] })
+    },
+
+    /** Has the user choose who takes a role, on a page of its own. */
+    choose({ name, members }: TeamRole): void {
+      const chosen = { role: name, selectedIds: members.map(({ id }) => id).join() }
+      if (itemId) storage.set('addMemberFromCreateTeamPlan', { itemId, ...people })
+      const offered = itemId
+        ? { itemId }
+        : { companyMembers: JSON.stringify(people.companyMembers), myFriends: JSON.stringify(people.myFriends) }
+      openPage(pageUrl('/packageSettings/my/myTeam/addMemberNew', { ...chosen, ...offered }))
+    },
+  })
+
+  onScopeDispose(
+    appEvents.on('membersSelected', ({ role: name, members }) => {
+      const role = roles.list.find(known => known.name === name)
+      if (!role) return
+      const now = keepsMembers ? role.members : []
+      role.members = [
+        ...now.map(member => members.find(({ id }) => id === member.id) ?? member),
+        ...members.filter(({ id }) => !now.some(member => member.id === id)),
+      ]
+    }),
+  )
+  return roles
+}
+
+export type TeamRoles = ReturnType<typeof useTeamRoles>
+
+/** Without anybody there is no team. */
+export const checkRoles = (roles: readonly TeamRole[]): { text: string } | undefined =>
+  roles.some(({ members }) => members.length) ? undefined : { text: '请至少添加一个成员' }
+
+/** The team as it is sent. The user leads it, and stands apart from the others. */
+export function workTeamOf(roles: readonly TeamRole[], leaderComma: ',' | '，'): WorkTeam {
+  const own = [session.clientId, session.accountId].filter(Boolean)
+  const leader: string[] = []
+  const others = new Map<string, string[]>()
+  for (const { name, members } of roles) {
+    for (const { id } of members) {
+      if (own.includes(id)) leader.push(name)
+      else others.set(id, [...(others.get(id) ?? []), name])
+    }
+  }
+  return {
+    teamLeaderRoleName: leader.join(leaderComma),
+    teamMembers: [...others].map(([userId, names]) => ({ userId, roleName: names.join(/* sent */ '，') })),
+  }
+}
+
+/** The page of a plan takes over the team that was built for it. */
+export const returnTeamToPlan = (team: { itemId: string; teamId: string; teamName: string }): void =>
+  void storage.set('selectTeamOnPlanSpareReturn', team)

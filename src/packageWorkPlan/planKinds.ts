@@ -1,0 +1,33 @@
+import { textOf } from '@/core/answer'
+
+/** How long a plan reaches, by the server's number less one. */
+export const PLAN_PERIOD_TYPES = [
+  { tab: '日', badge: '日计划' },
+  { tab: '周', badge: '周计划' },
+  { tab: '月', badge: '月计划' },
+  { tab: '季', badge: '季计划' },
+  { tab: '年度周期', badge: '年计划' },
+  { tab: '战略', badge: '战略计划' },
+] as const
+
+/** How a plan stands, by the server's number, in the order of the list. */
+const WORK_ITEM_STATUS = [
+  { status: -1, label: '备用', tone: 'quiet' },
+  { status: 0, label: '进行中', tone: 'brand' },
+  { status: 1, label: '逾期', tone: 'danger' },
+  { status: 3, label: '逾期完成', tone: 'quiet' },
+  { status: 4, label: '正常完成', tone: 'quiet' },
+] as const
+
+const UNKNOWN = { label: '—', tone: 'quiet', order: WORK_ITEM_STATUS.length } as const
+
+export function workItemStatus(status: number) {
+  const order = WORK_ITEM_STATUS.findIndex(known => known.status === status)
+  return order < 0 ? UNKNOWN : { ...WORK_ITEM_STATUS[order]!, order }
+}
+
+/** A day as "2026-03-02", of a moment that may bring its time; empty when it is written in another way. */
+export function dayOf(moment: unknown): string {
+  const [day = ''] = textOf(moment).split(/[ T]/)
+  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : ''
+}

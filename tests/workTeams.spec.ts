@@ -1,0 +1,40 @@
+import { breakNext, expect, storeSession, test } from './support'
+
+/** Has a plan, colleagues and friends. */
+const MANAGER = '13700010006'
+
+test('a plan gets a team that the user builds, and changes later', async ({ page }) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+  const pick = async (role: string, ...names: string[]) => {
+    await page.locator('section').filter({ hasText: role }).getByRole('button', { name: '添加成员' }).click()
+    for (const name of names) await page.getByRole('checkbox', { name }).first().click()
+    await press(/^确定选择/)
+  }
+
+  const { accountId } = await storeSession(page, MANAGER)
+  await page.goto('/#/packageWorkPlan/pages/planList/planList')
+  await press(/华北市场开拓/)
+  await press('组建团队')
+  await press(/手动创建团队/)
+  await pick('项目负责人', '赵临川')
+  await press('确定')
+  await expect(page.getByRole('alert').getByText('请填写团队名称')).toBeVisible()
+  await page.getByLabel('团队名称').fill('华北先锋')
+  await pick('方案设计', '陈屿', '赵临川')
+  await breakNext(page, { accountId, path: '/ai/work/createTeam', body: { code: 500, msg: '团队太多了' } })
+  await press('确定')
+  await expect(page.getByText('团队太多了')).toBeVisible()
+  await press('确定')
+  await expect(page).toHaveURL(/planSpareDetail/)
+  await expect(page.getByText('华北先锋')).toBeVisible()
+  await expect(page.getByText('2人')).toBeVisible()
+
+  await press('拉人干活')
+  await press('添加角色')
+  await page.getByPlaceholder('请输入角色名称').fill('客户回访')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await pick('客户回访', '林知夏')
+  await press('确定')
+  await expect(page).toHaveURL(/planSpareDetail/)
+  await expect(page.getByText('3人')).toBeVisible()
+})
