@@ -11,7 +11,7 @@ test('whoever has a question finds the answer, and else somebody who knows it', 
   await expect(page.getByText('热门问题')).toBeVisible()
 
   await page.getByRole('button', { name: '会员与金豆' }).click()
-  await page.getByText('金豆可以用来做什么？').last().click()
+  await page.getByText('会员到期后，没用完的额度还在吗？').click()
   await page.getByRole('button', { name: '已解决' }).click()
   await page.getByPlaceholder('请补充说明（选填）').fill('a&b=c')
   await breakNext(page, { path: '/feedback', accountId, body: { code: 500, msg: '稍后再试' } })
