@@ -1,0 +1,91 @@
+import { createApp, h, nextTick, reactive } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { httpGet, httpPut } from '@/core/request'
+import { PAGE_ROUTES } from '@/core/routes'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
+import { relaunch, setPageRoutes } from '@/platform/pages'
+import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
+import type { CreditSnapshot } from './overview'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
+
+setPageRoutes(PAGE_ROUTES)
+const later = () => new Promise(resolve => setTimeout(resolve, 10))
+const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
+
+let close = () => {}
+afterEach(() => close())
+
+let answers: Record<string, unknown>
+beforeEach(() => {
+  vi.clearAllMocks()
+  relaunch('pages/home/home')
+  answers = { list: [60, 30].map((proportion, i) => ({ id: i + 1, name: `股东${i}`, proportion, type: '自然人' })) }
+  vi.mocked(httpGet).mockImplementation(async path => ({ code: 200, data: answers[path.split('/').at(-1)!] }))
+  vi.mocked(httpPut).mockResolvedValue({ code: 200 })
+})
+
+function open(props: object = {}) {
+  const state = reactive({ snapshot: {} as CreditSnapshot, submitted: false, requested: [] as unknown[] })
+  const sheet = { open: vi.fn() }
+  const app = createApp({
+    render: () =>
+      h(EnterpriseCreditVerifyFlow, {
+        active: true,
+        esId: '7',
+        snapshot: state.snapshot,
+        submitted: state.submitted,
+        'onUpdate:snapshot': (snapshot: CreditSnapshot) => (state.snapshot = snapshot),
+        'onSubmit-success': () => (state.submitted = true),
+        'onRequest-edit': (module: unknown) => state.requested.push(module),
+        ...props,
+      }),
+  })
+  app.config.globalProperties.$t = translateText
+  app.config.warnHandler = () => {}
+  app.provide('enterpriseBeanInsufficientSheet', sheet)
+  const host = document.createElement('div')
+  app.mount(host)
+  close = () => app.unmount()
+  const press = async (text: string, place = 0) => {
+    const buttons = [...host.querySelectorAll<HTMLElement>('button, van-button')].filter(one => one.textContent?.trim() === text)
+    buttons[place]!.click()
+    await later()
+  }
+  return { state, sheet, host, press }
+}
+
+test('shares are saved in place once they add up, and the log tells whose have changed', async () => {
+  const { state, host, press } = open()
+  await press('编辑', 1)
+  await press('保存修改')
+  expect(said()).toEqual(['持股比例合计需为100%'])
+  for (let i = 0; i < 10; i++) {
+    host.querySelectorAll<HTMLElement>('[aria-label="增加1%"]')[1]!.click()
+    await nextTick()
+  }
+  await press('保存修改')
+  expect(httpPut).toHaveBeenCalledTimes(1)
+  expect(host.textContent).toContain('30% → 40%')
+  expect(state.snapshot.records?.shareholder).toHaveLength(2)
+  await press('返回概览')
+  expect(host.textContent).toContain('确认无误，提交核验')
+})
+
+test('the file is submitted by whoever has paid for its verification; others are offered it', async () => {
+  const { state, sheet, press, host } = open({ remoteEdit: true })
+  await press('编辑', 1)
+  expect(state.requested).toEqual([{ key: 'shareholder', title: '股东信息' }])
+  answers.hasconsumecondition = false
+  await press('确认无误，提交核验')
+  expect([sheet.open.mock.calls.length, state.submitted]).toEqual([1, false])
+  answers.hasconsumecondition = null
+  await press('确认无误，提交核验')
+  expect(state.submitted).toBe(false)
+  answers.hasconsumecondition = true
+  await press('确认无误，提交核验')
+  expect(state.submitted).toBe(true)
+  await expect(press('编辑')).rejects.toThrow()
+})
