@@ -75,7 +75,7 @@ test('shares are saved in place once they add up, and the log tells whose have c
 })
 
 test('the file is submitted by whoever has paid for its verification; others are offered it', async () => {
-  const { state, sheet, press, host } = open({ remoteEdit: true })
+  const { state, sheet, press } = open({ remoteEdit: true })
   await press('编辑', 1)
   expect(state.requested).toEqual([{ key: 'shareholder', title: '股东信息' }])
   answers.hasconsumecondition = false
