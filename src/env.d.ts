@@ -21,6 +21,7 @@ declare global {
     readonly VITE_WEB_PAGE_UPLOAD_URL: string
     readonly VITE_SIGNUP_PAGE_URL: string
     readonly VITE_AI_SAMPLE_URL: string
+    readonly VITE_PRIVACY_EMAIL: string
     readonly VITE_PAYMENT_URL?: string
     readonly VITE_PAID_ORDER_STATUS: string
     readonly VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX: string

@@ -6,6 +6,7 @@ import { accountOfPhone, closeAccount, createAccount, openSession, type Account 
 import { companies } from './enterprises'
 import { identitiesOf } from './identity'
 import { rewardRegistration } from './keyDraw'
+import { recruitRoleOf } from './recruitment'
 
 /** The code that signs any phone in. */
 const CODE = '1234'
@@ -26,6 +27,7 @@ export function signInAnswer(account: Account) {
     clientInfo: { id: account.id + 50_000, clientAccountId: account.id, username: account.phone, userName: account.name },
     identityList: identitiesOf(account),
     im: chatCredentials(account),
+    ...recruitRoleOf(account),
   }
 }
 

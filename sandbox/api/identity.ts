@@ -107,6 +107,7 @@ const leavesOf = (entry: DictNode): DictNode[] => (entry.children.length ? entry
 const titles = () => ROLES.flatMap(leavesOf)
 
 interface IdentityItem {
+  id: number
   personIdentityItemId: number
   personIdentityDictId: number
   organizationName: string
@@ -119,7 +120,8 @@ interface IdentityItem {
 }
 
 let nextItem = 8001
-const item = (identityName: string, organizationName: string, verifyStatus: string, displayFlag: 0 | 1 = 1): IdentityItem => ({
+export const item = (identityName: string, organizationName: string, verifyStatus: string, displayFlag: 0 | 1 = 1): IdentityItem => ({
+  id: nextItem,
   personIdentityItemId: nextItem++,
   personIdentityDictId: Number(titles().find(({ nodeName }) => nodeName === identityName)?.id ?? 0),
   organizationName,
@@ -129,7 +131,7 @@ const item = (identityName: string, organizationName: string, verifyStatus: stri
 })
 
 /** What somebody is, and where. */
-const itemsOf = perAccount((account: Account): IdentityItem[] =>
+export const itemsOf = perAccount((account: Account): IdentityItem[] =>
   account === demoAccount
     ? [
         item('总经理（CEO）', '北程科技（杭州）有限公司', '已认证', 0),

@@ -4,6 +4,7 @@ import { reportRights } from '../orders'
 import { ok, type Env, type Family } from '../server'
 import { balanceOf } from '../wallet'
 import { demoAccount } from '../world'
+import { recruitRoleOf } from './recruitment'
 
 /** What every start of the app asks. */
 export default {
@@ -16,7 +17,7 @@ export default {
     return c.json(
       ok(
         { clientAccountId: id, nickName: name, avatar, ...privileges },
-        { isdev: account === demoAccount ? 0 : 1, queryToken: quotaOf(account) },
+        { isdev: account === demoAccount ? 0 : 1, queryToken: quotaOf(account), ...recruitRoleOf(account) },
       ),
     )
   }),

@@ -1,21 +1,10 @@
-import { accepted, fieldsOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 /** Codes come as a text or as a record that names them. */
 export const codeText = (value: unknown): string =>
   isRecord(value) ? textOf(value.code, value.value, value.name) : textOf(value)
-
-/** A job for which the AI looks for people. */
-export interface CandidateJob {
-  id: string
-  jobName: string
-  status: string
-  jobType: string
-  companyTeamName: string
-  workCity: string
-  /** As the server sends it; the job's own pages show it until they have loaded theirs. */
-  fields: Fields
-}
 
 export const JOB_STATUS_PUBLISHED = 'published'
 export const JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
@@ -24,87 +13,138 @@ export const JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   paused: '已暂停',
   closed: '已关闭',
 }
+export const JOB_TYPE_FULL_TIME = 'full_time'
 export const JOB_TYPE_LABELS: Readonly<Record<string, string>> = {
   full_time: '全职',
   part_time: '兼职',
   internship: '实习',
   contract: '合同/项目制',
 }
-export const EMPLOYMENT_STATUS_LABELS: Readonly<Record<string, string>> = {
-  open_to_work: '离职-积极找工作',
-  actively_exploring: '在职-主动看机会',
-  open_to_good_roles: '在职-考虑好机会',
-  not_looking: '在职-暂不考虑换工作',
-  freelance_or_founder: '自由职业/创业中',
-  student_or_new_grad: '学生/应届毕业生',
+
+const JOB_TYPE_WORDS = { internship: /实习|应届/, part_time: /兼职/, full_time: /全职/, contract: /合同|项目|顾问/ }
+
+/** The code of a job type, which some records tell in words; empty when it is none. */
+export function normalizeJobType(value: unknown): string {
+  const text = codeText(value)
+  if (text in JOB_TYPE_LABELS) return text
+  return Object.entries(JOB_TYPE_WORDS).find(([, words]) => words.test(text))?.[0] ?? ''
 }
+
+/** What a recruiter writes about a job; the server takes it under these names. */
+export interface CandidateJobText {
+  jobName: string
+  companyTeamName: string
+  workCity: string
+  jobType: string
+  jobDescription: string
+}
+
+/** A job for which the AI looks for people. */
+export interface CandidateJob extends CandidateJobText {
+  id: string
+  status: string
+  /** As the server sends it; the job's own pages show it until they have loaded theirs. */
+  fields: Fields
+}
+
+export const candidateJobOf = (row: Fields): CandidateJob => ({
+  id: textOf(row.id),
+  jobName: textOf(row.jobName, row.postName, row.name),
+  companyTeamName: textOf(row.companyTeamName, row.companyName),
+  workCity: textOf(row.workCity, row.city, row.address),
+  jobType: normalizeJobType(row.jobType),
+  jobDescription: textOf(row.jobDescription, row.description),
+  status: codeText(row.status),
+  fields: row,
+})
 
 /** All of these are silent: whoever calls tells the user how it went. */
-const ask = async (path: string): Promise<Fields[]> =>
-  listOf(await httpGet(`/client/candidate${path}`, undefined, undefined, true))
+const PATH = '/client/candidate'
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, undefined, true)
+const tell = async (path: string, body: object): Promise<Fields> =>
+  dataOf(accepted(await httpPost(PATH + path, body, undefined, true), { zero: true, absent: true }))
 
 const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
-const accept = (answer: unknown): void => void accepted(answer, { zero: true, absent: true })
-const tell = async (path: string): Promise<void> => accept(await httpPost(`/client/candidate${path}`, '' as never, FORM, true))
-
-export const listCandidateJobs = async (): Promise<CandidateJob[]> =>
-  (await ask('/jobs')).map(row => ({
-    id: textOf(row.id),
-    jobName: textOf(row.jobName),
-    status: codeText(row.status),
-    jobType: codeText(row.jobType),
-    companyTeamName: textOf(row.companyTeamName),
-    workCity: textOf(row.workCity),
-    fields: row,
-  }))
+const order = async (path: string): Promise<void> =>
+  void accepted(await httpPost(PATH + path, '' as never, FORM, true), { zero: true, absent: true })
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
-export const publishCandidateJob = (id: string) => tell(`${jobPath(id)}/publish`)
-export const pauseCandidateJob = (id: string) => tell(`${jobPath(id)}/pause`)
-export const runJobMatch = (id: string) => tell(`/matches${jobPath(id)}/execute`)
+export const listCandidateJobs = async (): Promise<CandidateJob[]> => listOf(await ask('/jobs')).map(candidateJobOf)
+export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(dataOf(await ask(jobPath(id))))
+/** Answers the id of the new draft. */
+export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await tell('/jobs', job)).id)
+export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => tell(jobPath(id), job)
+export const publishCandidateJob = (id: string): Promise<void> => order(`${jobPath(id)}/publish`)
+export const pauseCandidateJob = (id: string): Promise<void> => order(`${jobPath(id)}/pause`)
 export const deleteCandidateJob = async (id: string): Promise<void> =>
-  accept(await httpDelete(`/client/candidate${jobPath(id)}`, {}, undefined, true))
+  void accepted(await httpDelete(PATH + jobPath(id), {}, undefined, true), { zero: true, absent: true })
 
-/** What the user has sent to find work. */
-export interface CandidateApplication {
+/** Somebody whom the AI has found for a job. */
+export interface JobMatchRecord {
   id: string
+  name: string
+  avatar: string
+  position: string
+  workYears: number
+  /** Up to 100; undefined when the AI gives none. */
+  percent: number | undefined
+  reason: string
+  rank: string
   createTime: string
-  employmentStatus: string
-  resume?: { url: string; name: string; type: string; size: number; createTime: string }
+  /** The talk that came of it; empty before there is one. */
+  communicationId: string
 }
 
-export const listApplications = async (): Promise<CandidateApplication[]> =>
-  (await ask('/applications')).map(row => {
-    const resume = fieldsOf(row.resume)
-    const url = textOf(resume.fileUrl)
-    return {
-      id: textOf(row.id),
-      createTime: textOf(row.createTime),
-      employmentStatus: codeText(row.employmentStatus),
-      resume: url
-        ? {
-            url,
-            name: textOf(resume.fileName, resume.resumeName),
-            type: textOf(resume.fileType),
-            size: numberOf(resume.fileSize),
-            createTime: textOf(resume.createTime),
-          }
-        : undefined,
-    }
-  })
+/** Nothing stands for no score; the smallest one is shown as 0. */
+export function matchPercent(value: unknown): number | undefined {
+  const score = numberOf(value)
+  return score > 0 ? Math.min(100, Math.round(score)) : undefined
+}
 
-/** The server takes so many at once. */
-const BATCH = 100
+const matchOf = (row: Fields): JobMatchRecord => ({
+  id: textOf(row.id),
+  name: textOf(row.candidateName),
+  avatar: resolveAssetUrl(textOf(row.candidateAvatar)),
+  position: textOf(row.candidateCurrentPosition),
+  workYears: numberOf(row.candidateWorkYears),
+  percent: matchPercent(row.matchPercent),
+  reason: textOf(row.matchReason),
+  rank: textOf(row.matchRank),
+  createTime: textOf(row.createTime),
+  communicationId: textOf(row.communicationId),
+})
 
-/** Deletes everything that the user has sent to find work. Rejects unless all of it is gone. */
-export async function clearCandidateData(): Promise<void> {
-  const asked = new Set<string>()
-  for (let ids = await applicationIds(); ids.length; ids = await applicationIds()) {
-    const applicationIds = ids.filter(id => !asked.has(id)).slice(0, BATCH)
-    if (!applicationIds.length) throw new Error()
-    for (const id of applicationIds) asked.add(id)
-    accept(await httpDelete('/client/candidate/applications/batch', { applicationIds }, undefined, true))
+/** Resolves when the server has filed what it has found. */
+export const runJobMatch = (id: string): Promise<void> => order(`/matches${jobPath(id)}/execute`)
+export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]> =>
+  listOf(await ask(`/matches${jobPath(id)}/latest`)).map(matchOf)
+
+/** A recruiter's talk with somebody whom the AI has found. */
+export interface CandidateCommunication {
+  id: string
+  conversationID: string
+  peer: { userID: string; name: string; avatar: string }
+  /** The recruiter, as the chat service knows them. */
+  currentImUserId: string
+  isActive: boolean
+}
+
+function communicationOf(row: Fields): CandidateCommunication {
+  const userID = textOf(row.peerImUserId)
+  return {
+    id: textOf(row.id),
+    conversationID: textOf(row.conversationId) || `C2C${userID}`,
+    peer: { userID, name: textOf(row.peerName), avatar: resolveAssetUrl(textOf(row.peerAvatar)) },
+    currentImUserId: textOf(row.currentImUserId),
+    isActive: codeText(row.status) === 'active',
   }
-  accept(await httpPost('/client/resume/remove', {}, undefined, true))
 }
-const applicationIds = async () => (await listApplications()).map(({ id }) => id).filter(Boolean)
+
+const talkPath = (id: string) => `/communications/${encodeURIComponent(id)}`
+export const listCommunications = async (jobId: string): Promise<CandidateCommunication[]> =>
+  listOf(await ask('/communications', { pageNo: 1, pageSize: 100, jobId })).map(communicationOf)
+export const getCommunication = async (id: string): Promise<CandidateCommunication> =>
+  communicationOf(dataOf(await ask(talkPath(id))))
+export const startCommunication = async (matchRecordId: string): Promise<CandidateCommunication> =>
+  communicationOf(await tell('/communications', { matchRecordId }))
+export const closeCommunication = (id: string): Promise<void> => order(`${talkPath(id)}/close`)

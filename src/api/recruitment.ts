@@ -1,88 +1,154 @@
-import { fieldsOf, firstOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
-import { storage } from '@/platform/storage'
-import { rowsOf } from './circle'
+import { jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
-/** What the user is to the recruiting service: one who looks for work or one who hires; undefined before they have chosen. */
-export function recruitRole(): 'seeker' | 'recruiter' | undefined {
-  const info = fieldsOf(storage.get('clientInfo'))
-  const role = firstOf(
-    fieldsOf(info.data).zhaopinrole,
-    fieldsOf(info.clientInfo).zhaopinrole,
-    info.zhaopinrole,
-    storage.get('zhaopinrole'),
-  )
-  return ({ 0: 'seeker', 1: 'recruiter' } as const)[numberOf(role, -1)]
+const PATH = '/client/zhaopin'
+
+/** Places of natures, and codes of industries; an empty list leaves none out. */
+export interface RecordFilter {
+  natures: readonly number[]
+  industries: readonly string[]
+}
+interface Page {
+  pageNum: number
+  pageSize: number
+}
+const sent = ({ natures, industries }: RecordFilter) => ({ natures: natures.join(), industryTagCodes: industries.join() })
+
+export const listJobs = async ({ pageNum, pageSize }: Page, filter: RecordFilter): Promise<JobPost[]> =>
+  listOf(await httpPost(`${PATH}/job/getJobList`, { current: pageNum, pageSize, jobName: '', ...sent(filter) })).map(jobPostOf)
+export const listResumes = async (page: Page, filter: RecordFilter): Promise<TalentResume[]> =>
+  listOf(await httpPost(`${PATH}/resume/getResumeList`, { ...page, ...sent(filter) })).map(resumeOf)
+
+/** Of the account with this id. */
+export const listCompanyJobs = async (id: string, { pageNum, pageSize }: Page): Promise<JobPost[]> =>
+  listOf(await httpPost(`${PATH}/company/getCompanyJob`, { current: pageNum, pageSize, id })).map(jobPostOf)
+
+/** The record that an answer brings, which may lie under a name of its own. Rejects with an answer that brings none. */
+function recordIn(answer: unknown, ...names: string[]): Fields {
+  const data = dataOf(answer)
+  const record = names.map(name => data[name]).find(isRecord) ?? data
+  if (!Object.keys(record).length) throw answer
+  return record
 }
 
-/** A job that a company offers. */
-export interface JobPost {
+/** As the server keeps it, to be changed. */
+export const getJobFields = async (id: string): Promise<Fields> =>
+  recordIn(await httpGet(`${PATH}/job/getJobInfo/${encodeURIComponent(id)}`), 'job', 'post', 'detail', 'record')
+export const getJobInfo = async (id: string): Promise<JobPost> => jobPostOf(await getJobFields(id))
+
+export const getResumeInfo = async (id: string): Promise<TalentResume> =>
+  resumeOf(recordIn(await httpGet(`${PATH}/resume/getResumeInfo/${encodeURIComponent(id)}`), 'resume', 'record', 'detail'))
+
+/** The user's own, as the server keeps it; empty before they have written one. */
+export async function getMyResumeFields(): Promise<Fields> {
+  const answer = await httpGet(`${PATH}/resume/getUserResume`)
+  if (!isOk(answer, { zero: true })) return {}
+  const { data } = fieldsOf(answer)
+  return Array.isArray(data) ? fieldsOf(data[0]) : fieldsOf(listOf(fieldsOf(data).list)[0] ?? data)
+}
+
+export async function getMyResume(): Promise<TalentResume | undefined> {
+  const resume = resumeOf(await getMyResumeFields())
+  return resume.id || resume.title || resume.skills.length || resume.place || resume.industry ? resume : undefined
+}
+
+/** These are silent: whoever calls tells the user how it went. */
+export const addJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/addJob`, job, undefined, true)
+export const updateJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/updateJobInfo`, job, undefined, true)
+export const deleteJob = (id: string): Promise<unknown> =>
+  httpDelete(`${PATH}/job/deleteJob/${encodeURIComponent(id)}`, undefined, undefined, true)
+export const updateResumeInfo = (resume: Fields): Promise<unknown> =>
+  httpPost(`${PATH}/resume/updateResumeInfo`, resume, undefined, true)
+
+/** A job of the server's catalogue; `path` tells where it stands there. */
+export interface Position {
   id: string
   name: string
-  isPartTime: boolean
-  industry: string
-  salary: string
-  companyName: string
-  place: string
-  createTime: string
+  path: string
 }
 
-const PART_TIME = /^1$|兼职|part/i
+export const searchPositions = async (keyWord: string): Promise<Position[]> =>
+  listOf(await httpPost(`${PATH}/position/getPositionListKeyWord`, { current: 1, pageSize: 999, keyWord }, undefined, true)).map(
+    row => ({
+      id: textOf(row.id),
+      name: textOf(row.name),
+      path: textOf(
+        row.pnameall,
+        row.pathFullName,
+        row.fullPath,
+        row.categoryPath,
+        row.pathName,
+        row.path,
+        row.parentPath,
+        row.positionPath,
+        row.categoryName,
+      ),
+    }),
+  )
 
-export const jobPostOf = (row: Fields): JobPost => ({
-  id: textOf(row.id, row.postId),
-  name: textOf(row.postName, row.name),
-  isPartTime: textOf(row.jobNature) === '1' || PART_TIME.test(textOf(row.jobType)),
-  industry: textOf(row.industry, row.industryName, row.trade),
-  salary: textOf(row.salary),
-  companyName: textOf(row.companyName),
-  place: [row.address, row.region, row.city]
-    .map(place => textOf(place))
-    .filter(Boolean)
-    .join(' · '),
-  createTime: textOf(row.createTime),
-})
+/** Jobs and résumés name an industry and its code. */
+export interface Industry {
+  name: string
+  code: string
+}
 
-export const listCompanyJobs = async (id: string, { pageNum, pageSize }: { pageNum: number; pageSize: number }) =>
-  rowsOf(await httpPost('/client/zhaopin/company/getCompanyJob', { current: pageNum, pageSize, id })).map(jobPostOf)
-
-/** Silent: whoever deletes tells the user how it went. */
-export const deleteJobPost = (id: string) =>
-  httpDelete(`/client/zhaopin/job/deleteJob/${encodeURIComponent(id)}`, undefined, undefined, true)
-
-/** What the user offers as an employee. */
-export interface TalentResume {
+export interface IndustryGroup {
   id: string
-  title: string
-  isPartTime: boolean
-  skills: string[]
-  description: string
+  name: string
+  industries: Industry[]
 }
 
-/** An all-digit name is the number of a wanted post. */
-function resumeTitle({ postName, jobName, name, postId }: Fields): string {
-  const named = textOf(postName, jobName)
-  const own = textOf(name)
-  return named || (/^\d+$/.test(own) && textOf(postId)) || own || textOf(postId)
-}
-
-const resumeOf = (row: Fields): TalentResume => {
-  const skills = firstOf(row.skillTag, row.skills, row.skillTags)
-  return {
-    id: textOf(row.id, row.resumeId),
-    title: resumeTitle(row),
-    isPartTime: PART_TIME.test(textOf(row.jobNature, row.jobType)),
-    skills: (Array.isArray(skills) ? skills : textOf(skills).split(/[,，、]/)).map(skill => textOf(skill)).filter(Boolean),
-    description: textOf(row.advantage, row.personalAdvantage, row.selfIntro, row.introduction, row.skill),
+/** The industries by their groups; one that belongs to none is left out. */
+export async function getIndustryGroups(): Promise<IndustryGroup[]> {
+  const rows = listOf(await httpPost(`${PATH}/industry/getIndustryList`, { pageNum: '1', pageSize: '1000', keyWord: '' }))
+  const groups = new Map<string, IndustryGroup>()
+  for (const { name, code, pId, pid, pname } of rows) {
+    const groupId = textOf(pId, pid)
+    if (!groupId) continue
+    const group = groups.get(groupId) ?? { id: groupId, name: textOf(pname), industries: [] }
+    groups.set(groupId, group)
+    group.industries.push({ name: textOf(name), code: textOf(code) })
   }
+  return [...groups.values()].sort((a, b) => a.id.localeCompare(b.id, 'zh-CN', { numeric: true }))
 }
 
-/** Undefined before the user has written one. */
-export async function getMyResume(): Promise<TalentResume | undefined> {
-  const answer = await httpGet('/client/zhaopin/resume/getUserResume')
-  if (!isOk(answer, { zero: true })) return undefined
-  const { data } = fieldsOf(answer)
-  const row = Array.isArray(data) ? fieldsOf(data[0]) : fieldsOf(listOf(fieldsOf(data).list)[0] ?? data)
-  const resume = resumeOf(row)
-  return resume.id || resume.title || resume.skills.length || textOf(row.address, row.industry) ? resume : undefined
+/** What the user has proved of themselves to the recruiting service. */
+export interface RecruitEntryStatus {
+  realNameVerified: boolean
+  enterpriseVerified: boolean
 }
+
+const isSet = (flag: unknown): boolean => ['true', '1', 'yes', '已认证'].includes(textOf(flag).toLowerCase())
+
+export async function getRecruitEntryStatus(): Promise<RecruitEntryStatus> {
+  const data = dataOf(await httpGet(`${PATH}/user/getRecruitEntryStatus`))
+  const { realNameVerified, enterpriseVerified } = isRecord(data.data) ? data.data : data
+  return { realNameVerified: isSet(realNameVerified), enterpriseVerified: isSet(enterpriseVerified) }
+}
+
+/** Silent, as the next. */
+export const submitRecruitRealNameAuth = (record: Fields): Promise<unknown> =>
+  httpPost(`${PATH}/user/submitRealNameAuth`, record, undefined, true)
+
+/** A paper that proves what the user is in their company. */
+export interface EnterpriseAuthFile {
+  url: string
+  fileType: string
+  key: string
+  name: string
+  size: number
+  /** As "2026-03-05 09:30:00", in local time. */
+  addTime: string
+}
+
+export const submitRecruitEnterpriseAuth = (proof: {
+  identityName: string
+  position: string
+  organizationName: string
+  files: EnterpriseAuthFile[]
+}): Promise<unknown> => httpPost(`${PATH}/user/submitEnterpriseAuth`, proof, undefined, true)
+
+/** Makes the account a recruiter ("BOSS") or one who looks for work; `id` is that of the client record. */
+export const switchRole = (id: string, role: 'BOSS' | 'DEFAULT'): Promise<unknown> =>
+  httpPost(`${PATH}/user/switchRole`, { id, role })

@@ -30,3 +30,5 @@ export const paidOrderStatus: string = settings.VITE_PAID_ORDER_STATUS
 export const appleTokenProductIdPrefix: string = settings.VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX
 /** The telephone number of the customer service. */
 export const serviceHotline: string = settings.VITE_SERVICE_HOTLINE
+/** Where people reach the operator about their data; empty where the build has none. */
+export const privacyEmail: string = settings.VITE_PRIVACY_EMAIL

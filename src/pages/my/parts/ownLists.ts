@@ -1,7 +1,8 @@
 import { deleteCareerItem, getCareerItemRows, updateCareerItem } from '@/api/careerItems'
 import { listMyCircleItems, removeMyCircleItems, updateMyCircleItemStatus } from '@/api/circle'
 import { listMyHelp, removeMyHelp, type HelpKind } from '@/api/help'
-import { deleteJobPost, listCompanyJobs, type JobPost } from '@/api/recruitment'
+import { deleteJob, listCompanyJobs } from '@/api/recruitment'
+import type { JobPost } from '@/api/recruitmentRecords'
 import { numberOf, textOf } from '@/core/answer'
 import { session } from '@/core/session'
 import { openItemDetail } from '@/features/items/itemActions'
@@ -103,12 +104,12 @@ const helpList = (label: string, kind: HelpKind, pages: 'helping' | 'seeking'): 
 const jobs: OwnList = {
   label: '招聘',
   publish: '/packageTalent/pages/talentJobPublish/talentJobPublish',
-  load: async page => (await listCompanyJobs(session.clientId, page)).map(job => ({ id: job.id, name: job.name, job })),
+  load: async page => (await listCompanyJobs(session.clientId, page)).map(job => ({ id: job.id, name: job.title, job })),
   open: ({ id, name }) =>
     openPage(pageUrl('/packageTalent/pages/talentJobDetail/talentJobDetail', { postId: id, jobName: name, fromMy: '1' })),
   actions: ({ id }) => [
     { label: '编辑', run: () => openPage(pageUrl('/packageTalent/pages/talentJobPublish/talentJobPublish', { id })) },
-    { label: '删除', run: () => deleteJobPost(id) },
+    { label: '删除', run: () => deleteJob(id) },
   ],
 }
 

@@ -1,14 +1,12 @@
-import { EMPLOYMENT_STATUS_LABELS, type CandidateApplication } from '@/api/candidates'
+import { EMPLOYMENT_STATUS_LABELS, type ResumeFile } from '@/api/applications'
 import { formatFileSize } from '@/features/files/fileSize'
 import { translateText } from '@/i18n'
 import { fileNameFromUrl } from '@/platform/files'
 
-type Resume = NonNullable<CandidateApplication['resume']>
-
-export const resumeFileName = ({ name, url }: Resume): string => name || fileNameFromUrl(url) || '个人简历.pdf'
+export const resumeFileName = ({ name, url }: ResumeFile): string => name || fileNameFromUrl(url) || '个人简历.pdf'
 
 /** "PDF · 2 KB · 2026-12-30 上传" */
-export function resumeFileMeta({ type, url, size, createTime }: Resume, sentAt: string): string {
+export function resumeFileMeta({ type, url, size, createTime }: ResumeFile, sentAt = ''): string {
   const kind = type || /\.(\w+)$/.exec(fileNameFromUrl(url))?.[1] || 'pdf'
   const [day] = (sentAt || createTime).split(' ')
   return [kind.toUpperCase(), size > 0 && formatFileSize(size), day && translateText('{day} 上传', { day })]

@@ -1,0 +1,148 @@
+import { accepted, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
+import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
+import { codeText } from './candidates'
+
+/** Whether somebody has work and wants other, in the order in which the server offers the choice. */
+export const EMPLOYMENT_STATUS_LABELS: Readonly<Record<string, string>> = {
+  open_to_work: '离职-积极找工作',
+  actively_exploring: '在职-主动看机会',
+  open_to_good_roles: '在职-考虑好机会',
+  not_looking: '在职-暂不考虑换工作',
+  freelance_or_founder: '自由职业/创业中',
+  student_or_new_grad: '学生/应届毕业生',
+}
+const EMPLOYMENT_STATUS_ORDER = Object.keys(EMPLOYMENT_STATUS_LABELS)
+
+export interface ResumeFile {
+  url: string
+  name: string
+  /** Its ending, without the dot. */
+  type: string
+  /** In bytes; 0 when unknown. */
+  size: number
+  createTime: string
+}
+
+/** What the user has sent to find work. */
+export interface CandidateApplication {
+  id: string
+  createTime: string
+  employmentStatus: string
+  resume?: ResumeFile
+}
+
+function applicationOf(row: Fields): CandidateApplication {
+  const resume = fieldsOf(row.resume)
+  const url = textOf(resume.fileUrl)
+  return {
+    id: textOf(row.id),
+    createTime: textOf(row.createTime),
+    employmentStatus: codeText(row.employmentStatus),
+    resume: url
+      ? {
+          url,
+          name: textOf(resume.fileName, resume.resumeName),
+          type: textOf(resume.fileType),
+          size: numberOf(resume.fileSize),
+          createTime: textOf(resume.createTime),
+        }
+      : undefined,
+  }
+}
+
+const PATH = '/client/candidate/applications'
+const OK = { zero: true, absent: true }
+
+/** All but the options are silent: whoever calls tells the user how it went. */
+export const listApplications = async (): Promise<CandidateApplication[]> =>
+  listOf(await httpGet(PATH, undefined, undefined, true)).map(applicationOf)
+
+/** The one that the user is known by. */
+export const pickResumeApplication = (applications: readonly CandidateApplication[]): CandidateApplication | undefined =>
+  applications.find(({ resume }) => resume)
+
+/** Sends a résumé and a status, as a new application or in place of what an old one holds. */
+export async function saveApplication(id: string, resume: ResumeFile, employmentStatus: string): Promise<void> {
+  const { url: fileUrl, name: fileName, type: fileType, size } = resume
+  const resumeName = fileName.replace(/\.[^.]*$/, '') || /* sent */ '我的简历'
+  const body = {
+    resume: { resumeName, fileUrl, fileName, fileType, ...(size > 0 && { fileSize: size }) },
+    employmentStatus,
+  }
+  const [send, path] = id ? [httpPut, `${PATH}/${encodeURIComponent(id)}`] : [httpPost, PATH]
+  accepted(await send(path, body, undefined, true), OK)
+}
+
+/** The server takes so many at once. */
+const BATCH = 100
+
+/** Deletes everything that the user has sent to find work. Rejects unless all of it is gone. */
+export async function clearCandidateData(): Promise<void> {
+  const asked = new Set<string>()
+  for (let ids = await applicationIds(); ids.length; ids = await applicationIds()) {
+    const applicationIds = ids.filter(id => !asked.has(id)).slice(0, BATCH)
+    if (!applicationIds.length) throw new Error()
+    for (const id of applicationIds) asked.add(id)
+    accepted(await httpDelete(`${PATH}/batch`, { applicationIds }, undefined, true), OK)
+  }
+  accepted(await httpPost('/client/resume/remove', {}, undefined, true), OK)
+}
+const applicationIds = async () => (await listApplications()).map(({ id }) => id).filter(Boolean)
+
+/** Something that a seeker can choose, of which `key` is sent. */
+export interface ResumeOption {
+  key: string
+  name: string
+  text: string
+  icon: string
+}
+
+export const getResumePreferenceOptions = async (): Promise<ResumeOption[]> =>
+  listOf(await httpGet('/client/resume/getresumepreference')).map((row, i) => ({
+    key: textOf(row.key, row.id, i),
+    name: textOf(row.name),
+    text: textOf(row.description),
+    icon: resolveAssetUrl(textOf(row.url)),
+  }))
+
+/** `code` is the employment status that the option stands for. */
+export interface JobStatusOption extends ResumeOption {
+  code: string
+}
+
+/** Labels differ in their dashes and blanks. */
+const bare = (label: string): string => label.replace(/[\s\-－—_/、,，·]/g, '')
+
+/** Servers name a status by its code, in some spelling, or by its label alone; a nameless one goes by its place. */
+export function employmentStatusFromOption({ key, name }: Fields, place: number): string {
+  const code = textOf(key)
+    .replace(/([a-z\d])([A-Z])/g, '$1_$2')
+    .toLowerCase()
+  if (code in EMPLOYMENT_STATUS_LABELS) return code
+  const label = bare(textOf(name))
+  return (
+    EMPLOYMENT_STATUS_ORDER.find(one => bare(EMPLOYMENT_STATUS_LABELS[one]!) === label) ?? EMPLOYMENT_STATUS_ORDER[place] ?? ''
+  )
+}
+
+export const getJobStatusOptions = async (): Promise<JobStatusOption[]> =>
+  listOf(await httpGet('/client/resume/getjobstatus')).map((row, i) => ({
+    key: textOf(row.key),
+    name: textOf(row.name),
+    text: textOf(row.subtitle),
+    icon: '',
+    code: employmentStatusFromOption(row, i),
+  }))
+
+/** What the server knows of a seeker beside their applications; each call sends what has changed. */
+export interface ResumeSettings {
+  preferenceItemType?: string
+  preferenceLabels?: string
+  jobStatusItemType?: string
+  jobStatusLabels?: string
+  resumePath?: string
+}
+
+export const saveResume = (settings: ResumeSettings): Promise<unknown> =>
+  httpPost('/client/resume/save', settings, undefined, true)
