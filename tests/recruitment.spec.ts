@@ -94,10 +94,10 @@ test('a seeker sends a résumé and tells later that they have found work', asyn
   await page.getByRole('button', { name: '查看我的人才主页' }).click()
 
   await page.getByRole('tab', { name: '职场' }).click()
-  await page.getByText('在职状态').click()
+  await page.getByText('在职状态', { exact: true }).click()
   await page.getByRole('button', { name: '在职-暂不考虑换工作' }).click()
   await page.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('在职-暂不考虑换工作')).toBeVisible()
+  await expect(page.getByRole('button', { name: '在职状态 在职-暂不考虑换工作' })).toBeVisible()
   expect(await api(page, token, '/client/candidate/applications')).toMatchObject([
     { employmentStatus: 'not_looking', resume: { fileName: '产品手册.pdf', fileType: 'pdf' } },
   ])
@@ -120,7 +120,7 @@ test('a recruiter lets the AI find people for a job and talks with one of them',
   await expect(page.getByText('这个岗位还没有匹配记录')).toBeVisible()
   await page.getByRole('button', { name: '手动匹配该岗位' }).click()
   await page.getByRole('button', { name: '立即沟通' }).first().click()
-  await page.getByLabel('请输入消息').fill('您好，方便聊聊吗？')
+  await page.getByPlaceholder('请输入聊天内容').fill('您好，方便聊聊吗？')
   await page.getByRole('button', { name: '发送' }).click()
   await page.goBack()
   await expect(page.getByRole('button', { name: '继续沟通' })).toBeVisible()
