@@ -61,7 +61,7 @@ const jobsOf = perAccount<Job[]>(account =>
 const talksOf = perAccount<Talk[]>(() => [])
 
 const jobOf = (c: Call) => jobsOf(c.var.account).find(({ id }) => String(id) === c.req.param('id'))
-const shownJob = ({ matches: _, ...job }: Job) => job
+const shownJob = (job: Job) => ({ ...job, matches: undefined })
 const shownMatch = ({ account, ...match }: Match) => ({
   ...match,
   candidateName: account.name,
