@@ -120,7 +120,12 @@ interface IdentityItem {
 }
 
 let nextItem = 8001
-export const item = (identityName: string, organizationName: string, verifyStatus: string, displayFlag: 0 | 1 = 1): IdentityItem => ({
+export const item = (
+  identityName: string,
+  organizationName: string,
+  verifyStatus: string,
+  displayFlag: 0 | 1 = 1,
+): IdentityItem => ({
   id: nextItem,
   personIdentityItemId: nextItem++,
   personIdentityDictId: Number(titles().find(({ nodeName }) => nodeName === identityName)?.id ?? 0),

@@ -1,4 +1,5 @@
 import type { Fields } from '@/core/answer'
+import { item, itemsOf } from '../api/identity'
 import { personNamed } from '../people'
 import { timeText, type Account } from '../world'
 import { codeOfIndustry } from './catalogue'
@@ -111,6 +112,8 @@ const contactOf = ({ phone, name, avatar }: Account) => ({ username: phone, user
 
 export const jobs: HireRecord[] = JOBS.map(([name, postName, nature, field, address, salary, skill, responsibilities]) => {
   const { account } = personNamed(name)
+  const proved = itemsOf(account)
+  if (!proved.length) proved.push(item('企业高管', account.company, '已认证'))
   return newRecord(account, {
     postName,
     postId: `9${nextId}`,
@@ -121,8 +124,8 @@ export const jobs: HireRecord[] = JOBS.map(([name, postName, nature, field, addr
     salary,
     skill,
     responsibilities,
-    companyId: String(account.id + 20_000),
-    companyName: account.company,
+    companyId: proved[0]!.id,
+    companyName: proved[0]!.organizationName,
   })
 })
 
