@@ -1,92 +1,148 @@
 import { Hono, type Context } from 'hono'
-import type { Fields } from '@/core/answer'
-import { personNamed } from '../people'
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { INTERACTIONS } from '@/api/careerItems'
+import { countOf, has, interact } from '../items/items'
+import { people } from '../people'
+import { addPost, own, page, postOf, posts, rowOf, shown } from '../posts'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { withAddresses, type Account } from '../world'
+import { accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
-/** What people post in the circle, and the help that they offer or ask for. */
-export interface Post extends Fields {
+interface Comment {
   id: number
+  postId: number
+  /** 0 for one on the post itself. */
+  parentId: number
   author: Account
-  name: string
-  /** 0 shown, 2 off the shelf. */
-  status: number
+  content: string
+  time: string
+  answered?: Account
 }
 
-let lastId = 300
-const post = (author: string, name: string, fields: Fields = {}): Post => ({
-  id: ++lastId,
-  author: personNamed(author).account,
-  name,
-  status: 0,
-  readCount: (lastId * 13) % 900,
-  createTime: '2026-12-28 10:20:00',
-  ...fields,
+/** The newest stands first. */
+const comments: Comment[] = []
+let lastComment = 20_000
+
+function add(postId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
+  const comment = { id: ++lastComment, postId, parentId: 0, author, content, time: timeText(), ...more }
+  comments.unshift(comment)
+  return comment
+}
+
+const SAID = ['写得很实在，收藏了。', '请问方便组织大家一起去看看吗？', '第二点深有体会。']
+for (const [i, post] of posts.circle.entries()) {
+  for (const [j, content] of SAID.entries()) {
+    const author = people[(i * 2 + j + 3) % people.length]!.account
+    const { id } = add(post.id, author, content, { time: timeText(Date.now() - (SAID.length - j) * DAY) })
+    if (j !== 1) continue
+    const reply = { parentId: id, answered: author, time: timeText(Date.now() - DAY / 3) }
+    add(post.id, post.author, '可以，下个月定时间，到时在这里说。', reply)
+    add(post.id, people[i + 8]!.account, '算我一个。', { ...reply, time: timeText(Date.now() - DAY / 4) })
+  }
+}
+
+const readerOf = (c: Context) => accountOfToken(c.req.header('satoken') ?? '')
+
+const markNames = { like: 'isLike', dislike: 'isDislike', collect: 'isCollect', share: 'isShare' } as const
+
+/** What everybody did with a post, and what the reader did. */
+const marksOf = (id: number, reader?: Account): Fields =>
+  Object.fromEntries(
+    Object.entries(INTERACTIONS).flatMap(([name, type]) => [
+      [`${name}Count`, countOf(id, 0, type)],
+      [markNames[name as keyof typeof markNames], has(reader, id, 0, type) ? 1 : 0],
+    ]),
+  )
+
+const commentRow = (comment: Comment, reader?: Account): Fields => ({
+  id: comment.id,
+  sourceId: comment.postId,
+  parentId: comment.parentId,
+  content: comment.content,
+  createTime: comment.time,
+  interactivenume: countOf(comment.id, 0, INTERACTIONS.like),
+  isLike: has(reader, comment.id, 0, INTERACTIONS.like),
+  userId: comment.author.id,
+  nickName: comment.author.name,
+  avatar: comment.author.avatar,
+  replyUserName: comment.answered?.name,
+  children: comments
+    .filter(({ parentId }) => parentId === comment.id)
+    .toReversed()
+    .map(reply => commentRow(reply, reader)),
 })
 
-const picture = (file: string) => ({ thumbnailPath: `/static/items/${file}`, imgPaths: `/static/items/${file}` })
-
-export const posts: Record<'circle' | 'helpother' | 'needhelp', Post[]> = {
-  circle: [
-    post('林知夏', '参观恒铝的挤压车间，三点收获', { tag: '工厂', ...picture('profiles.webp') }),
-    post('周雨桐', '新釉色试烧成功，欢迎来看样', { tag: '新品', ...picture('cups.webp') }),
-    post('马俊杰', '冷链旺季怎么排车，聊聊我们的做法', { tag: '经验', ...picture('copper.webp') }),
-    post('欧阳文轩', '今年看过的 40 个智能制造项目', { tag: '投资', ...picture('samples.webp') }),
-  ],
-  helpother: [
-    post('林知夏', '可以帮忙对接杭州的跨境服务商', { content: '做过三年独立站，熟悉收款、物流和合规。' }),
-    post('何静', '免费提供展位搭建建议', { content: '有图纸就行，当天回复。' }),
-  ],
-  needhelp: [
-    post('林知夏', '求推荐靠谱的检测机构', { content: '新材料样品，需要 CNAS 报告。', urgencyLevel: 2 }),
-    post('吴桂芳', '寻找普洱茶的包装设计师', { content: '预算 2 万元以内，下月初要样稿。', urgencyLevel: 1 }),
-  ],
+function commentPage(c: Context) {
+  const { id, pageNum, pageSize } = c.req.query()
+  const found = comments.filter(one => one.postId === Number(id) && !one.parentId)
+  const size = numberOf(pageSize, 10)
+  const from = (numberOf(pageNum, 1) - 1) * size
+  const rows = found.slice(from, from + size).map(comment => commentRow(comment, readerOf(c)))
+  return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))
 }
 
-const rowOf = ({ author, ...fields }: Post) => ({
-  ...fields,
-  nickName: author.name,
-  avatarUrl: author.avatar,
-  identityName: author.company,
-  createBy: author.id,
-})
-
-const shown = (kind: keyof typeof posts) => posts[kind].filter(({ status }) => status === 0)
-
-export function page(c: Context, rows: Post[]) {
-  const { pageNum = '1', pageSize = '10' } = c.req.query()
-  const from = (Number(pageNum) - 1) * Number(pageSize)
-  return c.json(withAddresses(ok(null, { rows: rows.slice(from, from + Number(pageSize)).map(rowOf), total: rows.length })))
+function item(c: Context) {
+  const post = postOf('circle', c.req.param('id'))
+  const reader = readerOf(c)
+  if (!post || (post.status && post.author !== reader)) return c.json(refuse('内容不存在或已下架'))
+  return c.json(withAddresses(ok({ ...rowOf(post), ...marksOf(post.id, reader) })))
 }
 
-/** The user's own posts of one kind below `path`, to be listed and removed. */
-function own(path: string, kind: keyof typeof posts): Hono<Env> {
-  const mine = (c: Call) => posts[kind].filter(({ author }) => author === c.var.account)
-  return new Hono<Env>()
-    .get(`${path}/list`, c => page(c, mine(c)))
-    .post(`${path}/remove`, async c => {
-      const { ids } = await c.req.json<{ ids: (string | number)[] }>()
-      const gone = mine(c).filter(({ id }) => ids.map(Number).includes(id))
-      if (!gone.length) return c.json(refuse('内容不存在'))
-      posts[kind] = posts[kind].filter(one => !gone.includes(one))
-      return c.json(ok())
-    })
-    .post(`${path}/updatestatus`, async c => {
-      const { id, status } = await c.req.json<Fields>()
-      const changed = mine(c).find(one => one.id === Number(id))
-      if (!changed) return c.json(refuse('内容不存在'))
-      changed.status = Number(status)
-      return c.json(ok())
-    })
+async function comment(c: Call) {
+  const { sourceId, content, parentId, replyUserId } = await c.req.json<Fields>()
+  const post = postOf('circle', sourceId)
+  const parent = comments.find(({ id }) => id === numberOf(parentId))
+  if (!post || !textOf(content)) return c.json(refuse('评论内容不能为空'))
+  if (numberOf(parentId) && (parent?.postId !== post.id || parent.parentId)) return c.json(refuse('评论已被删除'))
+  const answered = people.find(({ account }) => account.id === numberOf(replyUserId))?.account ?? parent?.author
+  const added = add(post.id, c.var.account, textOf(content), { parentId: parent?.id ?? 0, answered })
+  return c.json({ code: 0, msg: '操作成功', data: commentRow(added) })
 }
+
+async function mark(c: Call) {
+  const { sourceId, type } = await c.req.json<Fields>()
+  const isKnown = postOf('circle', sourceId) ?? comments.find(({ id }) => id === Number(sourceId))
+  if (!isKnown || !Object.values<unknown>(INTERACTIONS).includes(type)) return c.json(refuse('内容不存在'))
+  interact(c.var.account, Number(sourceId), 0, Number(type))
+  return c.json({ code: 0, msg: '操作成功' })
+}
+
+const contentOf = ({ name, imgPaths, thumbnailPath }: Fields) => ({ name: textOf(name), imgPaths, thumbnailPath })
+const isEmpty = ({ name, imgPaths }: Fields) => !textOf(name) && !textOf(imgPaths)
 
 export default {
   signedIn: new Hono<Env>()
     .route('/', own('/client/my/noble/circle/item', 'circle'))
-    .route('/', own('/client/my/noble/helpother', 'helpother'))
-    .route('/', own('/client/my/noble/needhelp', 'needhelp')),
+    .post('/client/noble/circle/item/add', async c => {
+      const draft = fieldsOf(await c.req.json())
+      if (isEmpty(draft)) return c.json(refuse('内容不能为空'))
+      addPost('circle', c.var.account, contentOf(draft))
+      return c.json(ok())
+    })
+    .post('/client/my/noble/circle/item/edit', async c => {
+      const draft = fieldsOf(await c.req.json())
+      const post = postOf('circle', draft.id)
+      if (post?.author !== c.var.account) return c.json(refuse('内容不存在'))
+      if (isEmpty(draft)) return c.json(refuse('内容不能为空'))
+      Object.assign(post, contentOf(draft))
+      return c.json(ok())
+    })
+    .get('/client/my/noble/circle/item/:id', item)
+    .get('/client/my/noble/circle/comment/list', commentPage)
+    .post('/client/my/noble/circle/comment/add', comment)
+    .post('/client/noble/circle/comment/add', comment)
+    .post('/client/my/noble/circle/interactive/add', mark)
+    .post('/client/noble/circle/interactive/add', mark)
+    .post('/client/noble/circle/comment/delete', async c => {
+      const { id: wanted } = await c.req.json<Fields>()
+      const gone = comments.find(({ id }) => id === Number(wanted))
+      if (gone?.author !== c.var.account) return c.json(refuse('只能删除自己的评论'))
+      for (const one of comments.filter(({ id, parentId }) => [id, parentId].includes(gone.id))) {
+        comments.splice(comments.indexOf(one), 1)
+      }
+      return c.json(ok())
+    }),
   open: new Hono()
     .get('/client/noble/circle/item/list', c => page(c, shown('circle')))
-    .get('/client/noble/helpother/list', c => page(c, shown('helpother')))
-    .get('/client/noble/needhelp/list', c => page(c, shown('needhelp'))),
+    .get('/client/noble/circle/item/:id', item)
+    .get('/client/noble/circle/comment/list', commentPage),
 } satisfies Family

@@ -25,6 +25,8 @@ const profileOf = (account: Account, reader: Account) => {
     nickName: account.name,
     realName: account.name,
     avatarUrl: account.avatar,
+    identityName: memberOf(account).position,
+    organizationName: account.company,
     mainPhotoUrl: PHOTOS[place],
     photoList: [PHOTOS[place], PHOTOS[(place + 1) % PHOTOS.length]],
     identityVerified: account.id % 3 > 0,
@@ -58,6 +60,16 @@ export default {
       const before = people.findIndex(({ id }) => String(id) === c.req.query('currentClientAccountId'))
       const next = people[before + 1]
       return c.json(withAddresses(ok(next ? profileOf(next, c.var.account) : null)))
+    })
+    .get('/client/social/profile/discover/list', c => {
+      const { filter, pageNum, pageSize } = c.req.query()
+      const found = accounts
+        .filter(account => !account.fresh && account !== c.var.account)
+        .map(account => profileOf(account, c.var.account))
+        .filter(({ identityVerified }) => filter === 'all' || identityVerified === (filter === 'verified'))
+      const end = Number(pageNum) * Number(pageSize)
+      const list = found.slice(end - Number(pageSize), end)
+      return c.json(withAddresses(ok({ list, hasMore: end < found.length, pageNum: Number(pageNum) })))
     })
     .get('/client/social/profile/detail', c => {
       const account = accountOf(c.req.query('targetClientAccountId'))

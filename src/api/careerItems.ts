@@ -75,8 +75,8 @@ export const editCareerItem = (segment: string, id: string, payload: object) => 
 export const updateCareerItem = (id: string, status: number) => httpPut('/client/career/items', { id, status })
 export const deleteCareerItem = (id: string) => httpDelete(pathOf('commons', id))
 
-/** What users do with an item or with a comment on it. Each call turns it on or off. */
-export const INTERACTIONS = { like: 0, dislike: 1, collect: 2 } as const
+/** What users do with something published or with a comment on it. Each call turns it on or off. */
+export const INTERACTIONS = { like: 0, dislike: 1, collect: 2, share: 3 } as const
 
 /** `parentId` names a comment; without one it is about the item itself. */
 export const saveCareerInteraction = (sourceId: string, type: number, parentId: string | number = 0) =>

@@ -1,37 +1,72 @@
-import { fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
+import { careerCommentOf, type CareerComment } from './careerComments'
 
 /** A free post of the circle. */
 export interface CirclePost {
   id: string
   name: string
+  /** For lists; the first of `images` where there are any. */
   picture: string
+  images: string[]
   tag: string
-  author: { name: string; avatar: string }
+  author: { id: string; name: string; avatar: string; reputation: number; strength: number }
   readCount: number
-  likeCount: number
   commentCount: number
+  likeCount: number
+  dislikeCount: number
+  collectCount: number
+  shareCount: number
+  /** What the user has done with it. */
+  isLike: boolean
+  isDislike: boolean
+  isCollect: boolean
+  isShare: boolean
   status: number
 }
 
-export const parseImagePaths = splitTexts
+const isSet = (mark: unknown): boolean => mark === true || Number(mark) === 1
 
-export const circlePostOf = (row: Fields): CirclePost => ({
-  id: textOf(row.id),
-  name: textOf(row.name),
-  picture: textOf(row.thumbnailPath, parseImagePaths(row.imgPaths)[0], row.image, row.coverUrl),
-  tag: textOf(row.tag),
-  author: { name: textOf(row.nickName), avatar: textOf(row.avatarUrl) },
-  readCount: numberOf(firstOf(row.readCount, row.read_count)),
-  likeCount: numberOf(firstOf(row.likeCount, row.like_count)),
-  commentCount: numberOf(firstOf(row.commentCount, row.comment_count)),
-  status: numberOf(row.status, -1),
-})
+export function circlePostOf(row: Fields): CirclePost {
+  const cover = textOf(row.thumbnailPath)
+  const images = [...new Set([cover, ...splitTexts(row.imgPaths)])].filter(Boolean)
+  return {
+    id: textOf(row.id),
+    name: textOf(row.name, row.content),
+    picture: textOf(images[0], row.image, row.coverUrl),
+    images,
+    tag: textOf(row.tag),
+    author: {
+      id: textOf(row.userId),
+      name: textOf(row.nickName),
+      avatar: textOf(row.avatarUrl),
+      reputation: numberOf(row.reputationTotal),
+      strength: numberOf(row.strengthTotal),
+    },
+    readCount: numberOf(firstOf(row.readCount, row.read_count)),
+    commentCount: numberOf(firstOf(row.commentCount, row.comment_count)),
+    likeCount: numberOf(firstOf(row.likeCount, row.like_count)),
+    dislikeCount: numberOf(row.dislikeCount),
+    collectCount: numberOf(row.collectCount),
+    shareCount: numberOf(row.shareCount),
+    isLike: isSet(row.isLike),
+    isDislike: isSet(row.isDislike),
+    isCollect: isSet(row.isCollect),
+    isShare: isSet(row.isShare),
+    status: numberOf(row.status, -1),
+  }
+}
 
 /** Lists stand in an answer, in its `data` or in its `result`. */
 export const rowsOf = (answer: unknown): Fields[] => {
   const rows = listOf(answer)
   return rows.length ? rows : listOf(fieldsOf(answer).result)
+}
+
+/** One record stands there too, alone or in a list; undefined when there is none. */
+export function recordIn(answer: unknown): Fields | undefined {
+  const { data, result } = fieldsOf(answer)
+  return [data, result, rowsOf(answer)[0], answer].map(fieldsOf).find(({ id, orderId }) => firstOf(id, orderId) !== undefined)
 }
 
 /** The server reads pages of these paths as texts. */
@@ -54,3 +89,80 @@ export const listCircleItems = async (page: { pageNum: number; pageSize: number 
   rowsOf(
     await httpGet('/client/noble/circle/item/list', { quorvaneNobleCircleItem: JSON.stringify({}), ...textPage(page), name: '' }),
   ).map(circlePostOf)
+
+/** What the server fills in of a new record, but wants to be sent. */
+export const UNWRITTEN = { createBy: '', createTime: '', updateBy: '', updateTime: '', remark: '', params: {} }
+
+interface PostDraft {
+  name: string
+  images: string[]
+}
+
+const written = ({ name, images }: PostDraft) => ({
+  name: name.trim(),
+  imgPaths: images.join(),
+  thumbnailPath: images[0] ?? '',
+})
+
+/** Both reject when the server does not take the post. */
+export const addCirclePost = async (post: PostDraft) =>
+  accepted(
+    await httpPost('/client/noble/circle/item/add', {
+      ...UNWRITTEN,
+      id: '',
+      releaseUserId: 0,
+      department: 0,
+      deleteFlag: 0,
+      ...written(post),
+    }),
+    { flags: true },
+  )
+export const editMyCirclePost = async (id: string, post: PostDraft) =>
+  accepted(await httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }), { flags: true })
+
+/** Posts are read and answered by everybody on one path, and by their author on another. */
+const forAllAndAuthor = <Call>(call: (path: string) => Call): [Call, Call] => [
+  call('/client/noble/circle'),
+  call('/client/my/noble/circle'),
+]
+
+/** Undefined when there is no such post. */
+export const [getCircleItem, getMyCircleItem] = forAllAndAuthor(path => async (id: string): Promise<CirclePost | undefined> => {
+  const record = recordIn(await httpGet(`${path}/item/${encodeURIComponent(id)}`))
+  return record && circlePostOf(record)
+})
+
+const circleCommentOf = (row: Fields): CareerComment => ({
+  ...careerCommentOf(row),
+  likeCount: numberOf(row.interactivenume),
+  isLiked: isSet(row.isLike),
+  children: listOf(row.children).map(circleCommentOf),
+})
+
+/** Comments bring their replies. An answer may not tell how many there are; then those that have come count. */
+export const [getCircleComments, getMyCircleComments] = forAllAndAuthor(
+  path => async (id: string, page: { pageNum: number; pageSize: number }) => {
+    const answer = fieldsOf(await httpGet(`${path}/comment/list`, { id, ...textPage(page) }))
+    const rows = listOf(answer.rows).map(circleCommentOf)
+    return { rows, total: numberOf(answer.total, (page.pageNum - 1) * page.pageSize + rows.length) }
+  },
+)
+
+/** `parentId` is that of the comment in front, or 0. */
+export interface NewCircleComment {
+  sourceId: string
+  content: string
+  parentId: string | 0
+  replyUserId?: string
+}
+
+export const [addCircleComment, addMyCircleComment] = forAllAndAuthor(
+  path => (comment: NewCircleComment) => httpPost(`${path}/comment/add`, comment),
+)
+
+export const deleteCircleComment = (id: string) => httpPost('/client/noble/circle/comment/delete', { id })
+
+/** One of `INTERACTIONS`, with a post or a comment. */
+export const [addCircleInteraction, addMyCircleInteraction] = forAllAndAuthor(
+  path => (sourceId: string, type: number) => httpPost(`${path}/interactive/add`, { type, sourceId }),
+)

@@ -1,6 +1,6 @@
-import { firstOf, numberOf, textOf } from '@/core/answer'
+import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-import { rowsOf, textPage } from './circle'
+import { recordIn, rowsOf, textPage, UNWRITTEN } from './circle'
 
 /** Help that somebody offers or asks for, as paths name them. */
 export type HelpKind = 'helpother' | 'needhelp'
@@ -28,13 +28,12 @@ export interface HelpListEntry {
   urgency?: number
 }
 
-const EMPTY_FILTER = { createBy: '', createTime: '', updateBy: '', updateTime: '', remark: '', params: {} }
 const FILTERS = { helpother: 'quorvaneNobleHelpOther', needhelp: 'quorvaneNobleNeedHelp' }
 
 export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize: number }): Promise<HelpListEntry[]> =>
   rowsOf(
     await httpGet(`/client/noble/${kind}/list`, {
-      [FILTERS[kind]]: JSON.stringify(EMPTY_FILTER),
+      [FILTERS[kind]]: JSON.stringify(UNWRITTEN),
       ...textPage(page),
       name: '',
     }),
@@ -51,3 +50,67 @@ export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize
     },
     urgency: kind === 'needhelp' ? numberOf(row.urgencyLevel, -1) : undefined,
   }))
+
+const NEW_HELP = {
+  id: '',
+  releaseUserId: 0,
+  urgencyLevel: 0,
+  labels: '',
+  thumbnailPath: '',
+  imgPaths: '',
+  deleteFlag: 0,
+  params: {},
+}
+
+/** `name` says what it is about, `itemType` of which category, `content` more of it, and `feeDescription` what it costs. */
+export const addHelpOffer = (help: Fields) => httpPost('/client/noble/helpother/add', { ...UNWRITTEN, ...NEW_HELP, ...help })
+export const addHelpRequest = (help: Fields) => httpPost('/client/noble/needhelp/add', { ...NEW_HELP, ...help })
+
+/** An offer of help or a request for it, in full. */
+export interface HelpDetail {
+  title: string
+  fee: string
+  /** Above the content of some requests. */
+  subtitle: string
+  content: string
+  /** Known to the chat service by `id`; that is empty when nobody can be talked with. */
+  author: { id: string; name: string; avatar: string; role: string; reputation: number; strength: number }
+}
+
+/** Which of these names the publisher's id has differs. */
+const AUTHOR_IDS = [
+  'username',
+  'userName',
+  'account',
+  'accid',
+  'releaseUserId',
+  'releaseUserID',
+  'publisherUserId',
+  'publisherUserID',
+  'userId',
+  'userID',
+]
+
+const helpDetail = (kind: HelpKind) => async (id: string): Promise<HelpDetail | undefined> => {
+  const record = recordIn(await httpGet(`/client/noble/${kind}/${encodeURIComponent(id)}`))
+  return (
+    record && {
+      title: textOf(record.service, record.name, record.projectTitle),
+      fee: textOf(record.feeDescription, record.quoteExample, record.feeExample),
+      subtitle: textOf(record.helpScopeTitle),
+      content: textOf(record.helpScope, record.content, record.description),
+      author: {
+        // New records say 0 where they name nobody.
+        id: textOf(...AUTHOR_IDS.map(name => record[name] || undefined)),
+        name: textOf(record.nickName, record.userName, record.username),
+        avatar: textOf(record.avatarUrl),
+        role: textOf(record.identityName),
+        reputation: numberOf(record.reputationTotal),
+        strength: numberOf(record.strengthTotal),
+      },
+    }
+  )
+}
+
+export const getHelpOffer = helpDetail('helpother')
+export const getHelpRequest = helpDetail('needhelp')

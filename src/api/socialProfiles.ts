@@ -124,3 +124,13 @@ export async function getNextPerson(after?: string): Promise<Fields | undefined>
   if (!card) return undefined
   return { ...card, ...(await getSocialProfileDetail(textOf(card.clientAccountId))) }
 }
+
+/** People whom the user may want to know, as the server sends them. `filter`: "all", or those with a "verified" or "unverified" identity. */
+export async function getDiscoverProfiles(query: {
+  filter: string
+  pageNum: number
+  pageSize: number
+}): Promise<{ rows: Fields[]; isLast: boolean }> {
+  const answer = accepted(await httpGet('/client/social/profile/discover/list', query))
+  return { rows: listOf(dataOf(answer).list), isLast: dataOf(answer).hasMore === false }
+}

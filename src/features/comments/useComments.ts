@@ -25,7 +25,8 @@ export interface CommentSource {
   like(id: string): Promise<unknown>
 }
 
-const agreed = async (request: Promise<unknown>, isDone = isInteractionOk) => {
+/** Rejects with an answer that tells of no success. */
+export const agreed = async (request: Promise<unknown>, isDone = isInteractionOk): Promise<void> => {
   const answer = await request
   if (!isDone(answer)) throw answer
 }

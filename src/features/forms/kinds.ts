@@ -59,6 +59,12 @@ export const areaField = (name: string, label: string, { max = 5000, ...options 
   props: { type: 'textarea', class: 'p-0', autosize: { minHeight: 72 }, maxlength: max, showWordLimit: true },
 })
 
+/** The same field, but what is written travels without the blanks around it. */
+export const trimmed = (field: FieldRules<string>): FieldRules<string> => ({
+  ...field,
+  write: (text, isDraft) => field.write!(text.trim(), isDraft),
+})
+
 type Amount = string | number | null
 
 /** Held as typed, sent as a number. */

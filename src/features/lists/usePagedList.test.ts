@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { usePagedList, type PageQuery } from './usePagedList'
 
 const row = (id: number, status = 0) => ({ id, status })
@@ -66,6 +66,16 @@ test('pages without a row to show are passed over', async () => {
   const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, { pageSize: 2, keep: ({ status }) => status === 0 })
   await list.restart()
   expect([idsOf(list), list.ended, list.loading]).toEqual([[3], true, false])
+})
+
+test('the server may say that a full page is the last, or that a short one is not', async () => {
+  const pages = [[row(1)], range(2, 3)]
+  const fetch = vi.fn(async ({ pageNum }: PageQuery) => ({ rows: pages[pageNum - 1]!, isLast: pageNum === 2 }))
+  const list = usePagedList(fetch, { pageSize: 2 })
+  await list.restart()
+  await list.more()
+  await list.more()
+  expect([idsOf(list), list.ended, fetch.mock.calls.length]).toEqual([[1, 2, 3], true, 2])
 })
 
 test('a quiet restart shows as many pages as before, and the old ones until then', async () => {

@@ -5,6 +5,9 @@ export interface PageQuery {
   pageSize: number
 }
 
+/** Short pages are the last ones, unless the server tells. */
+export type Page<Row> = Row[] | { rows: Row[]; isLast: boolean }
+
 export interface PagedListOptions<Row> {
   pageSize?: number
   /** Rows that are not to be shown; they count towards a full page all the same. */
@@ -28,7 +31,7 @@ export interface PagedList<Row> {
 
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
 export function usePagedList<Row extends { id: unknown }>(
-  fetch: (query: PageQuery) => Promise<Row[]>,
+  fetch: (query: PageQuery) => Promise<Page<Row>>,
   { pageSize = 10, keep = () => true, endsOnRepeat = false }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   let pages = 0
@@ -45,9 +48,11 @@ export function usePagedList<Row extends { id: unknown }>(
       const ids = new Set(rows.map(row => row.id))
       let ended = false
       pages = from - 1
-      for (const page of answers) {
-        ended = page.length < pageSize || (endsOnRepeat && page.some(row => ids.has(row.id)))
-        if (ended && page.length === pageSize) break
+      for (const answer of answers) {
+        const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
+        const repeats = endsOnRepeat && page.length === pageSize && page.some(row => ids.has(row.id))
+        ended = isLast || repeats || !page.length
+        if (repeats) break
         for (const row of page) {
           if (!ids.has(row.id) && keep(row)) rows.push(row)
           ids.add(row.id)

@@ -1,6 +1,7 @@
 import { readSocialProfile, type SocialProfile } from '@/api/socialProfiles'
 import { fieldsOf, isRecord, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { ownImUserId } from '@/core/ownIds'
 
 export interface HeroMediaItem {
   type: 'video' | 'image'
@@ -69,3 +70,7 @@ export const readPersonProfile = (person: Fields): PersonProfile => ({
     name: textOf(person.friendRelationStatusName) || '加好友',
   },
 })
+
+/** Why somebody cannot be asked for their friendship; empty when they can. */
+export const friendRefusal = ({ relation, userName }: Pick<PersonProfile, 'relation' | 'userName'>): string =>
+  relation.status !== 'NONE' ? relation.name : !userName ? '该用户暂不支持加好友' : ownImUserId() ? '' : '请先登录再尝试'

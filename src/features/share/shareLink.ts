@@ -15,6 +15,18 @@ export function withQuery(address: string, params: Record<string, string | undef
   return `${head}${questioned.includes('?') ? '&' : '?'}${query}${tail}`
 }
 
-/** Where the web shows the item that a page of the app shows. */
-export const careerShareLink = (detail: string, id: string): string =>
-  withQuery(`${webOrigin || resolveApiUrl('')}/h5/#/packageDetails/details/${detail}`, { id, from: 'share' })
+/** What others are told of the page in front. */
+export interface SharedPage {
+  /** Of what the page shows. */
+  id: string
+  title: string
+  /** Long ones are cut. */
+  content: string
+  image?: string
+  /** One of `REPORT_TYPES`; without it, a business item. */
+  reportType?: string
+}
+
+/** Where the web shows what a page of the app shows. */
+export const shareLink = (route: string, id: string): string =>
+  withQuery(`${webOrigin || resolveApiUrl('')}/h5/#/${route}`, { id, from: 'share' })

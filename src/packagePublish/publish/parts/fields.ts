@@ -1,9 +1,9 @@
 import { firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, tagsField, textField } from '@/features/forms/kinds'
+import MediaGridUpload from '@/features/publishing/MediaGridUpload.vue'
 import AttachmentUpload from './AttachmentUpload.vue'
 import CoverMediaUpload from './CoverMediaUpload.vue'
-import MediaGridUpload from './MediaGridUpload.vue'
 import SubjectPicker from './SubjectPicker.vue'
 import { subjectName, type Subject } from './subjects'
 
