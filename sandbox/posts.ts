@@ -1,6 +1,8 @@
 import { Hono, type Context } from 'hono'
+import { INTERACTIONS } from '@/api/careerItems'
 import type { Fields } from '@/core/answer'
 import { scoresOf } from './api/socialProfiles'
+import { commentCounts, countOf } from './items/items'
 import { personNamed } from './people'
 import { ok, refuse, type Call, type Env } from './server'
 import { timeText, withAddresses, type Account } from './world'
@@ -61,6 +63,8 @@ export const posts: Record<'circle' | 'helpother' | 'needhelp', Post[]> = {
 
 export const rowOf = ({ author, ...fields }: Post) => ({
   ...fields,
+  likeCount: countOf(fields.id, 0, INTERACTIONS.like),
+  commentCount: commentCounts.get(fields.id) ?? 0,
   userId: author.id,
   username: author.phone,
   nickName: author.name,
@@ -70,6 +74,9 @@ export const rowOf = ({ author, ...fields }: Post) => ({
   reputationTotal: scoresOf(author).reputationValue,
   strengthTotal: scoresOf(author).strengthValue,
 })
+
+/** What is new has been seen by nobody, and so counts from here. */
+lastId = 60_000
 
 /** The newest stands first. */
 export function addPost(kind: keyof typeof posts, author: Account, fields: Fields): void {

@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { INTERACTIONS } from '@/api/careerItems'
-import { countOf, has, interact } from '../items/items'
+import { commentCounts, countOf, has, interact } from '../items/items'
 import { people } from '../people'
 import { addPost, own, page, postOf, posts, rowOf, shown } from '../posts'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
@@ -22,9 +22,13 @@ interface Comment {
 const comments: Comment[] = []
 let lastComment = 20_000
 
+const recount = (postId: number) =>
+  commentCounts.set(postId, comments.filter(one => one.postId === postId && !one.parentId).length)
+
 function add(postId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
   const comment = { id: ++lastComment, postId, parentId: 0, author, content, time: timeText(), ...more }
   comments.unshift(comment)
+  recount(postId)
   return comment
 }
 
@@ -139,6 +143,7 @@ export default {
       for (const one of comments.filter(({ id, parentId }) => [id, parentId].includes(gone.id))) {
         comments.splice(comments.indexOf(one), 1)
       }
+      recount(gone.postId)
       return c.json(ok())
     }),
   open: new Hono()

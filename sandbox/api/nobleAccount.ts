@@ -10,15 +10,13 @@ const MARKED = { my: people.slice(1, 14), me: people.slice(20, 24) }
 const interests = (side: keyof typeof MARKED) => (c: Call) => {
   const { pageNum = '1', pageSize = '10' } = c.req.query()
   const from = (Number(pageNum) - 1) * Number(pageSize)
-  const rows = (c.var.account === demoAccount ? MARKED[side] : [])
-    .slice(from, from + Number(pageSize))
-    .map(({ account }) => ({
-      userId: account.id,
-      nickName: account.name,
-      avatarUrl: account.avatar,
-      companyName: account.company,
-      identityName: memberOf(account).position,
-    }))
+  const rows = (c.var.account === demoAccount ? MARKED[side] : []).slice(from, from + Number(pageSize)).map(({ account }) => ({
+    userId: account.id,
+    nickName: account.name,
+    avatarUrl: account.avatar,
+    companyName: account.company,
+    identityName: memberOf(account).position,
+  }))
   return c.json(withAddresses(ok(null, { rows })))
 }
 

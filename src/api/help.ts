@@ -91,26 +91,28 @@ const AUTHOR_IDS = [
   'userID',
 ]
 
-const helpDetail = (kind: HelpKind) => async (id: string): Promise<HelpDetail | undefined> => {
-  const record = recordIn(await httpGet(`/client/noble/${kind}/${encodeURIComponent(id)}`))
-  return (
-    record && {
-      title: textOf(record.service, record.name, record.projectTitle),
-      fee: textOf(record.feeDescription, record.quoteExample, record.feeExample),
-      subtitle: textOf(record.helpScopeTitle),
-      content: textOf(record.helpScope, record.content, record.description),
-      author: {
-        // New records say 0 where they name nobody.
-        id: textOf(...AUTHOR_IDS.map(name => record[name] || undefined)),
-        name: textOf(record.nickName, record.userName, record.username),
-        avatar: textOf(record.avatarUrl),
-        role: textOf(record.identityName),
-        reputation: numberOf(record.reputationTotal),
-        strength: numberOf(record.strengthTotal),
-      },
-    }
-  )
-}
+const helpDetail =
+  (kind: HelpKind) =>
+  async (id: string): Promise<HelpDetail | undefined> => {
+    const record = recordIn(await httpGet(`/client/noble/${kind}/${encodeURIComponent(id)}`))
+    return (
+      record && {
+        title: textOf(record.service, record.name, record.projectTitle),
+        fee: textOf(record.feeDescription, record.quoteExample, record.feeExample),
+        subtitle: textOf(record.helpScopeTitle),
+        content: textOf(record.helpScope, record.content, record.description),
+        author: {
+          // New records say 0 where they name nobody.
+          id: textOf(...AUTHOR_IDS.map(name => record[name] || undefined)),
+          name: textOf(record.nickName, record.userName, record.username),
+          avatar: textOf(record.avatarUrl),
+          role: textOf(record.identityName),
+          reputation: numberOf(record.reputationTotal),
+          strength: numberOf(record.strengthTotal),
+        },
+      }
+    )
+  }
 
 export const getHelpOffer = helpDetail('helpother')
 export const getHelpRequest = helpDetail('needhelp')
