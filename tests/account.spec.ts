@@ -107,7 +107,8 @@ test('people leave the lists on which the user has put them', async ({ page }) =
   await remove.click()
   expect((await removal).postDataJSON()).toEqual([14, 12])
   await expect(page.getByText('移除成功')).toBeVisible()
-  await expect(page.getByRole('checkbox')).toHaveCount(1)
+  await expect(page.getByText('邓雅文')).toBeHidden()
+  await expect(page.getByText('魏子淳')).toBeVisible()
 
   await openPage(page, 'pages/follow/follow')
   const [first] = (await api(page, token, '/client/my/follows?pageNum=1&pageSize=1')).dataList

@@ -168,3 +168,26 @@ test('an identity that was turned down is corrected, and one alone is shown to o
   expect((await items())[2]).toMatchObject({ organizationName: '杭州拾器科技有限公司', identityName: '企业家' })
   expect((await items()).map(({ displayFlag }: { displayFlag: number }) => displayFlag)).toEqual([1, 1, 1])
 })
+
+test('whoever works in an institution says where, and proves it with the news', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  const realName = { realName: '苏晚晴', idNumber: '330106199003071427', idType: '身份证' }
+  await api(page, token, '/client/mine/profile/realname/auth/submit', realName)
+  await openPage(page, 'packageSettings/pages/bindUnit/bindUnit')
+  await page.getByPlaceholder('请输入你的单位名称').fill('杭州市材料研究院')
+  await page.getByText('行政级别').click()
+  await page.getByText('处级').click()
+  await next(page).click()
+
+  const send = page.getByRole('button', { name: '提交认证' })
+  const link = page.getByPlaceholder('请输入新闻报道链接')
+  await link.fill('news')
+  await send.click()
+  await expect(page.getByText('请输入正确的新闻链接')).toBeVisible()
+  await link.fill('https://news.example.com/1')
+  const proof = page.waitForRequest(/verify\/submit/)
+  await send.click()
+  expect((await proof).postDataJSON().files).toMatchObject([{ fileType: 'link', fileUrl: 'https://news.example.com/1' }])
+  await expect(page).toHaveURL(/purpose\/purpose/)
+  expect((await api(page, token, '/client/mine/identity/item/list')).itypelist).toHaveLength(1)
+})

@@ -13,18 +13,21 @@ interface Selection {
   position: string
 }
 
-/** Tells the server who the user is. */
+/** Tells the server who the user is, unless a page before has done so in the same words. */
 export async function selectIdentity({ accountType = '个人', identityType = '', ...selection }: Selection): Promise<void> {
   const summary = guideText('identitySummary') || identityType
   if (!summary) throw new Error('身份选择信息缺失，请返回重新选择')
-  storage.set('unitName', selection.organizationName)
-  storage.set('unitRole', selection.position)
+  const { organizationName, position } = selection
+  const isKnown = guideText('unitName') === organizationName && guideText('unitRole') === position
+  if (isKnown && guideText('identityTypeId')) return
   const id = await submitIdentitySelection({
     accountType: guideText('accountType') || accountType,
     identityType: summary,
     ...selection,
   })
-  if (id) storage.set('identityTypeId', id)
+  storage.set('unitName', organizationName)
+  storage.set('unitRole', position)
+  storage.set('identityTypeId', id)
 }
 
 /** Sends the proof of the identity that the user has chosen last. */
