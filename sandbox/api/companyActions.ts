@@ -1,7 +1,9 @@
+import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { ClaimTask } from '@/api/companyActions'
+import { companyOf } from '../companies'
 import { ok, refuse, type Env, type Family } from '../server'
-import { DAY, HOUR, perAccount, site } from '../world'
+import { DAY, HOUR, perAccount, site, timeText } from '../world'
 
 interface Claim extends ClaimTask {
   /** When the user wants to be asked again. */
@@ -22,6 +24,8 @@ const claim = (id: number, companyName: string, more: Partial<Claim> = {}): Clai
   ...more,
 })
 
+let nextId = 62_000
+
 /** Whose phone numbers stand in the register, or who was asked to help with a claim. */
 const CLAIMS: Record<string, () => Claim[]> = {
   13900010003: () => [
@@ -36,7 +40,7 @@ const CLAIMS: Record<string, () => Claim[]> = {
   ],
 }
 
-const claimsOf = perAccount((account): Claim[] => CLAIMS[account.phone]?.() ?? [])
+export const claimsOf = perAccount((account): Claim[] => CLAIMS[account.phone]?.() ?? [])
 
 const STEPS: Record<string, (claim: Claim) => object | null> = {
   'start-self': claim => {
@@ -53,12 +57,29 @@ const STEPS: Record<string, (claim: Claim) => object | null> = {
   },
   'share-delegate': claim => {
     claim.askAt = Infinity
-    return linkTo(claim)
+    return linkTo(claim, 'DELEGATE')
   },
+  'share-assist': claim => linkTo(claim, 'ASSIST'),
 }
-const linkTo = ({ claimTaskId }: Claim) => ({ shareUrl: `${site.origin}/#/pages/index/index?claimTaskId=${claimTaskId}` })
+
+/** What was shared, by the tokens in the links. */
+const shares = new Map<string, { claim: Claim; mode: string; expireTime: number }>()
+
+function linkTo(claim: Claim, mode: 'DELEGATE' | 'ASSIST') {
+  const token = randomUUID()
+  shares.set(token, { claim, mode, expireTime: Date.now() + DAY })
+  return { shareUrl: `${site.origin}/#/packageSettings/pages/inviteCertify/inviteCertify?enterpriseShareToken=${token}` }
+}
+
+const GONE = refuse('邀请链接已失效')
 
 export default {
+  open: new Hono().get('/client/enterprise/claim/share/info', c => {
+    const { claim, expireTime } = shares.get(c.req.query('token') ?? '') ?? {}
+    if (!claim) return c.json(GONE)
+    const { enterpriseEsId, companyName: enterpriseName, creditCode: unifiedSocialCreditCode } = claim
+    return c.json(ok({ enterpriseEsId, enterpriseName, unifiedSocialCreditCode, expireTime: timeText(expireTime) }))
+  }),
   signedIn: new Hono<Env>()
     .get('/client/enterprise/claim/popup/list', c =>
       c.json(ok(claimsOf(c.var.account).filter(({ askAt = 0, taskStatus }) => askAt < Date.now() && taskStatus === 'PENDING'))),
@@ -69,13 +90,30 @@ export default {
       const step = STEPS[c.req.param('step')]
       return c.json(own && step ? ok(step(own)) : refuse('认领任务不存在'))
     })
+    .post('/client/enterprise/claim/share/bind', async c => {
+      const share = shares.get((await c.req.json()).token)
+      if (!share || share.expireTime < Date.now()) return c.json(GONE)
+      const claims = claimsOf(c.var.account)
+      const { claimTaskId } = share.claim
+      if (!claims.some(known => known.claimTaskId === claimTaskId))
+        claims.unshift({
+          ...share.claim,
+          askAt: 0,
+          taskStatus: 'PENDING',
+          taskSource: 'SHARE_ENTER',
+          latestShareMode: share.mode,
+          expireAt: share.expireTime,
+        })
+      return c.json(ok())
+    })
     .post('/client/enterprise/claim/:way', async c => {
       const { enterpriseEsId } = await c.req.json()
       if (!enterpriseEsId) return c.json(refuse('缺少企业ID'))
       const claims = claimsOf(c.var.account)
-      const own = claim(62_000 + claims.length, '', { enterpriseEsId, taskStatus: 'CLAIMING' })
+      const { enterpriseName = '', unifiedSocialCreditCode: creditCode = '' } = companyOf(enterpriseEsId) ?? {}
+      const own = claim(nextId++, enterpriseName, { enterpriseEsId, creditCode, taskStatus: 'CLAIMING' })
       claims.push(own)
-      return c.json(ok(c.req.param('way') === 'share-by-enterprise' ? linkTo(own) : { claimTaskId: own.claimTaskId }))
+      return c.json(ok(c.req.param('way') === 'share-by-enterprise' ? linkTo(own, 'DELEGATE') : { claimTaskId: own.claimTaskId }))
     })
     .post('/client/enterprise/interaction/:kind/submit', async c => {
       const { enterpriseEsId } = await c.req.json()

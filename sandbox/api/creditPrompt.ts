@@ -1,7 +1,6 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfPhone, perAccount } from '../world'
-import { identitiesOf } from './identity'
 
 /** A company whose credit file the account fills, as an operator in its name. */
 interface OperatedCompany {
@@ -34,21 +33,11 @@ export default {
       )?.isFirstFillCreditInfo
       return c.json(ok({ hasQualification: isFirstFillCreditInfo !== undefined, isFirstFillCreditInfo }))
     })
-    .get('/client/enterprise/home/header', c => {
-      const company = identitiesOf(c.var.account).find(
-        ({ identityType, currentSelected }) => identityType === 'COMPANY' && currentSelected === 0,
-      )
-      if (!company) return c.json(refuse('当前不是企业身份'))
-      return c.json(
-        ok({
-          enterpriseEsId: company.identityId,
-          enterpriseName: company.mainTitle || company.identityName,
-          role: company.subTitle === '管理员' ? 'ADMIN' : 'MEMBER',
-          intro: '为制造企业提供供应链数据服务，客户遍布长三角。',
-          employeeCount: 46,
-          industryTagNames: ['软件和信息技术', '供应链管理'],
-          verifyStatus: company.verifyStatus,
-        }),
-      )
+    .post('/client/creditinvestigation/info/share', async c => {
+      const { esId, shareUserId, qualificationCode } = await c.req.json()
+      if (!esId || !qualificationCode || !Number.isFinite(shareUserId)) return c.json(refuse('邀请链接已失效'))
+      const operated = operatedBy(c.var.account)
+      if (!operated.some(company => company.esId === esId)) operated.push({ esId, companyName: '', isFirstFillCreditInfo: 0 })
+      return c.json(ok())
     }),
 } satisfies Family

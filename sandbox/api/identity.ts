@@ -4,7 +4,10 @@ import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { realNameOf } from './realName'
 
-interface Identity {
+/** From here on the ids of companies that come onto the platform later. */
+export const FIRST_NEW_ID = 80_000
+
+export interface Identity {
   identityId: number
   identityType: 'PERSON' | 'COMPANY'
   identityName: string
@@ -19,6 +22,7 @@ interface Identity {
   memberName?: string
   memberTime?: string
   enterpriseName?: string
+  enterpriseEsId?: string
 }
 
 /** What the account may act as: itself, and the companies that it belongs to. */

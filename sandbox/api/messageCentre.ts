@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { demoAccount, HOUR, perAccount, timeText } from '../world'
+import { demoAccount, HOUR, perAccount, timeText, type Account } from '../world'
 
 const localTime = (hoursAgo: number): string => timeText(Date.now() - hoursAgo * HOUR)
 const html = (text: string): string => Buffer.from(text).toString('base64')
@@ -90,6 +90,12 @@ const noticesOf = perAccount<Notice[]>(account =>
     ? NOTICES.map((notice, i) => ({ ...notice, id: 70 - i, sendTime: localTime(1 + i * 19), readStatus: i < 3 ? 0 : 1 }))
     : [],
 )
+
+let nextId = 1000
+
+export function notify(account: Account, notice: Omit<Notice, 'id' | 'sendTime' | 'readStatus'>): void {
+  noticesOf(account).unshift({ ...notice, id: nextId++, sendTime: timeText(), readStatus: 0 })
+}
 
 const unread = (rows: { readStatus: 0 | 1 }[]): number => rows.filter(({ readStatus }) => readStatus === 0).length
 

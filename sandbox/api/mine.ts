@@ -15,8 +15,15 @@ const identityOf = (account: Account) => identitiesOf(account).find(({ currentSe
 const asPerson = (account: Account) => identitiesOf(account).find(({ identityType }) => identityType === 'PERSON')!
 
 /** How the account appears in the company that it acts for. */
-const employeeOf = perAccount(account => ({ employeeAvatar: '', employeeNickname: account.name, employeeGender: '' }))
-const EMPLOYEE_FIELDS = ['employeeAvatar', 'employeeNickname', 'employeeGender'] as const
+export const employeeOf = perAccount(account => ({
+  employeeAvatar: '',
+  employeeNickname: account.name,
+  employeeGender: '',
+  position: '',
+  phone: account.phone,
+  email: '',
+  intro: '',
+}))
 const isGender = (value: unknown) => value === '男' || value === '女'
 
 const take = async (c: Call, isRight: (value: never) => unknown, keep: (value: never) => unknown) => {
@@ -92,9 +99,10 @@ export default {
     .post('/client/enterprise/employee/profile/save', async c => {
       if (identityOf(c.var.account)?.identityType !== 'COMPANY') return c.json(refuse('当前不是企业身份'))
       const body = await c.req.json<Record<string, string>>()
-      const changes = EMPLOYEE_FIELDS.filter(field => body[field] !== undefined).map(field => [field, body[field]])
+      const employee = employeeOf(c.var.account)
+      const changes = Object.entries(body).filter(([field]) => field in employee)
       if (!changes.length) return c.json(refuse('没有要保存的内容'))
-      Object.assign(employeeOf(c.var.account), Object.fromEntries(changes))
+      Object.assign(employee, Object.fromEntries(changes))
       return c.json(ok())
     }),
 } satisfies Family

@@ -1,4 +1,4 @@
-import { accepted, answerMessage, dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { accepted, answerMessage, dataOf, fieldsOf, listOf, numberOf, textFields, textOf, timeOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A company that may be the user's: their phone number is the one that it is registered with, or somebody has asked them in. */
@@ -42,6 +42,29 @@ export const rejectClaimPopup = (claimTaskId: string) => post('claim/popup/rejec
 /** A link for somebody who certifies the company in the user's place. */
 export const shareClaimDelegate = async (claimTaskId: string): Promise<string> =>
   linkIn(await post('claim/popup/share-delegate', { claimTaskId }))
+
+/** A link for somebody who goes on with the certification that the user has begun. */
+export const shareClaimAssist = async (claimTaskId: string): Promise<string> => {
+  const link = linkIn(await post('claim/popup/share-assist', { claimTaskId }))
+  if (!link) throw { message: '生成邀请链接失败' }
+  return link
+}
+
+/** The company behind such a link. */
+export interface ClaimShareInfo {
+  enterpriseName: string
+  unifiedSocialCreditCode: string
+  /** Until when the link can be used, in milliseconds; 0 where the server does not say. */
+  expireTime: number
+}
+
+export async function getClaimShareInfo(token: string): Promise<ClaimShareInfo> {
+  const data = dataOf(await httpGet('/client/enterprise/claim/share/info', { token }))
+  return { ...textFields(data, ['enterpriseName', 'unifiedSocialCreditCode']), expireTime: timeOf(data.expireTime) }
+}
+
+/** Puts the claim behind the link among the user's own. */
+export const bindClaimShare = (token: string) => post('claim/share/bind', { token })
 
 /** Claims a company that nobody has pointed the user to; answers the id of the claim. */
 export const startClaimByEnterprise = async (enterpriseEsId: string): Promise<string> =>

@@ -1,5 +1,5 @@
-import { dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import { accepted, dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
 
 /** The companies whose credit files the user keeps, in whatever form the server names them. */
 export async function getOperatorEsIds(): Promise<unknown[]> {
@@ -19,3 +19,7 @@ export async function getCreditInfoFillQualification(esId: string): Promise<'ver
   if (!isOk(answer) || String(hasQualification) !== 'true' || isFirstFillCreditInfo === undefined) return undefined
   return ({ 0: 'verify', 1: 'certPassed' } as const)[Number(isFirstFillCreditInfo)]
 }
+
+/** Lets the user fill a company's credit file in the place of whoever has invited them. Silent: the page tells what went wrong. */
+export const bindCreditShare = async (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
+  accepted(await httpPost('/client/creditinvestigation/info/share', invitation, undefined, true), { zero: true, flags: true })

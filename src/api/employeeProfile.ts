@@ -1,22 +1,42 @@
-import { accepted, dataOf, textOf } from '@/core/answer'
-import { httpGet, httpPost } from '@/core/request'
+import { accepted, dataOf, fieldsOf, textOf } from '@/core/answer'
+import { httpGet, httpPost, uploadWithAuth } from '@/core/request'
+import { readLocalFile, type LocalFile } from '@/platform/files'
 
 /** How the user appears in the company that they act for. */
 export interface EmployeeProfile {
   avatar: string
   nickname: string
   gender: string
+  position: string
+  phone: string
+  email: string
+  intro: string
 }
 
 export async function getEmployeeProfile(): Promise<EmployeeProfile> {
-  const { employeeAvatar, employeeNickname, employeeGender } = dataOf(
-    accepted(await httpGet('/client/enterprise/employee/profile/detail')),
-  )
-  return { avatar: textOf(employeeAvatar), nickname: textOf(employeeNickname), gender: textOf(employeeGender) }
+  const data = dataOf(accepted(await httpGet('/client/enterprise/employee/profile/detail')))
+  return {
+    avatar: textOf(data.employeeAvatar, data.avatar),
+    nickname: textOf(data.employeeNickname, data.nickname),
+    gender: textOf(data.employeeGender),
+    position: textOf(data.position),
+    phone: textOf(data.phone),
+    email: textOf(data.email),
+    intro: textOf(data.intro),
+  }
 }
 
-export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGender'
+export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGender' | 'position' | 'phone' | 'email' | 'intro'
 
 /** Changes what is given and leaves the rest. */
 export const saveEmployeeProfile = async (changes: Partial<Record<EmployeeField, string>>): Promise<unknown> =>
   accepted(await httpPost('/client/enterprise/employee/profile/save', changes))
+
+/** Answers the address of the picture. */
+export async function uploadEmployeeAvatar({ path, name }: Pick<LocalFile, 'path' | 'name'>): Promise<string> {
+  const file = await readLocalFile(path)
+  const answer = file && accepted(await uploadWithAuth({ url: '/client/file/upload', file, fileName: name }))
+  const address = textOf(fieldsOf(answer).data)
+  if (!address) throw answer
+  return address
+}

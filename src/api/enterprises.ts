@@ -1,5 +1,17 @@
-import { accepted, cleanText, dataOf, fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import {
+  accepted,
+  cleanText,
+  dataOf,
+  fieldsOf,
+  isOk,
+  listOf,
+  numberOf,
+  splitTexts,
+  textFields,
+  textOf,
+  type Fields,
+} from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
 
 const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
 
@@ -38,6 +50,27 @@ export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
     employeeAvatar: textOf(data.employeeAvatar),
   }
 }
+
+/** What a company tells of itself. */
+export interface EnterpriseProfile {
+  logo: string
+  enterpriseName: string
+  shortName: string
+  intro: string
+  industryTagNames: string[]
+}
+
+// Silent, as the next: the form tells by itself what went wrong.
+export async function getEnterpriseProfile(): Promise<EnterpriseProfile> {
+  const data = dataOf(accepted(await httpGet('/client/enterprise/profile/detail', undefined, undefined, true), { zero: true }))
+  return {
+    ...textFields(data, ['logo', 'enterpriseName', 'shortName', 'intro']),
+    industryTagNames: splitTexts(data.industryTagNames),
+  }
+}
+
+export const saveEnterpriseProfile = async (profile: EnterpriseProfile) =>
+  accepted(await httpPost('/client/enterprise/profile/save', profile, undefined, true))
 
 /** A company's name, wherever a record of it holds one. */
 export const companyNameOf = (record: unknown): string => {

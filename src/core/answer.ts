@@ -25,6 +25,10 @@ export const cleanText = (value: unknown): string => {
   return text === 'null' || text === 'undefined' ? '' : text
 }
 
+/** These fields of a record as trimmed texts, empty where it says nothing. */
+export const textFields = <Name extends string>(record: object, names: readonly Name[]): Record<Name, string> =>
+  Object.fromEntries(names.map(name => [name, textOf((record as Fields)[name])])) as Record<Name, string>
+
 /** The first value that says something, as a number; what is no finite number counts as `fallback`. */
 export const numberOf = (value: unknown, fallback = 0): number => {
   const number = typeof value === 'string' && !value.trim() ? NaN : Number(value ?? NaN)

@@ -1,7 +1,8 @@
-import { shareClaimByEnterprise, startClaimByEnterprise, startSelfClaim } from '@/api/companyActions'
+import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, startSelfClaim } from '@/api/companyActions'
+import { runAction } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { copyText } from '@/platform/device'
-import { chooseAction, showOverlay, showToast } from '@/platform/feedback'
+import { chooseAction, confirm, showOverlay, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 import type { Company } from './companies'
 
@@ -13,8 +14,25 @@ export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId:
   openPage(pageUrl('/packageSettings/pages/enterpriseCertify/enterpriseCertify', claimed))
 }
 
-export const copyClaimLink = async (link: string, copied: string): Promise<void> =>
-  showToast((await copyText(link)) ? { text: copied, kind: 'success' } : '复制失败，请稍后重试')
+/** Some phones only copy right after a press; there the user presses once more. */
+export async function copyClaimLink(link: string, copied: string): Promise<void> {
+  const isCopied =
+    (await copyText(link)) ||
+    ((await confirm({ title: '复制链接', text: link, confirmText: '复制', cancelText: '取消' })) && (await copyText(link)))
+  showToast(isCopied ? { text: copied, kind: 'success' } : '复制失败，请稍后重试')
+}
+
+/** Copies a link with which somebody else goes on with a certification. False without one; the user has been told why. */
+export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promise<unknown>): Promise<boolean> {
+  let link = ''
+  const make = async () => {
+    await saveFirst?.()
+    link = await shareClaimAssist(claimTaskId)
+  }
+  if (!(await runAction(make, { during: '生成中...', failed: '生成邀请链接失败' }))) return false
+  void copyClaimLink(link, '邀请链接已复制，发送给对方填写')
+  return true
+}
 
 const WAYS = [
   {

@@ -14,7 +14,7 @@ import {
 } from './enterprises'
 
 const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
-/** A company that was just certified, to be looked at first. */
+/** A company that the user has just been given the credit file of, to be looked at first. */
 const PENDING_ID_KEY = 'pendingCreditQualificationEsId'
 const PENDING_NAME_KEY = 'pendingCreditQualificationCompanyName'
 
@@ -55,6 +55,12 @@ export const creditInfoFillUrl = (esId: string, companyName: string): string =>
     esid: esId || undefined,
     companyName: companyName || undefined,
   })
+
+/** Has the next search look at this company first. */
+export function setPendingEnterprise({ esId, companyName }: EnterpriseRef): void {
+  storage.set(PENDING_ID_KEY, esId)
+  if (companyName) storage.set(PENDING_NAME_KEY, companyName)
+}
 
 function takePendingEnterprise(): EnterpriseRef {
   const pending = { esId: textOf(storage.get(PENDING_ID_KEY)), companyName: textOf(storage.get(PENDING_NAME_KEY)) }

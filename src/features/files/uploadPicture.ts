@@ -1,0 +1,34 @@
+import { uploadStorageFile } from '@/api/storage'
+import { showOverlay, showToast } from '@/platform/feedback'
+import { pickFiles, type LocalFile } from '@/platform/files'
+
+interface PictureOptions {
+  /** What to say when it did not work. */
+  failed?: string
+  /** Larger ones are refused in these words. */
+  limit?: { bytes: number; text: string }
+  /** Answers the address under which the server has it. */
+  store?: (file: LocalFile) => Promise<string>
+}
+
+/** Lets the user take or choose a picture and sends it; answers its address. Undefined without one: the user knows why. */
+export async function uploadPicture({
+  failed = '上传失败，请重试',
+  limit,
+  store = async file => (await uploadStorageFile(file)).url,
+}: PictureOptions = {}): Promise<string | undefined> {
+  let endOverlay = () => {}
+  try {
+    const files = await pickFiles({ kinds: ['image'], compressed: true })
+    if (files === 'cancelled') return undefined
+    const [file] = files
+    if (limit && file!.size > limit.bytes) return void showToast(limit.text)
+    endOverlay = showOverlay('上传中...')
+    return await store(file!)
+  } catch {
+    showToast(failed)
+    return undefined
+  } finally {
+    endOverlay()
+  }
+}

@@ -1,0 +1,87 @@
+import { reactive, shallowRef } from 'vue'
+import {
+  CERT_PAPERS,
+  getEnterpriseCertGuideDetail,
+  getEnterpriseCreateGuideDetail,
+  saveEnterpriseCreateGuide,
+  sendLegalPersonCode,
+  submitEnterpriseCert,
+  verifyLegalPersonCode,
+  type CertPapers,
+  type EnterpriseCreateGuideDetail,
+  type EnterpriseSearchHit,
+} from '@/api/enterpriseGuide'
+import { answerMessage, textFields } from '@/core/answer'
+import { runAction } from '@/core/runAction'
+import { toastSuccess } from '@/core/toasts'
+import { useSmsCode } from '@/features/signIn/useSmsCode'
+import { showToast } from '@/platform/feedback'
+
+const noPapers = (): CertPapers => textFields({}, CERT_PAPERS)
+
+/** What a company's legal person hands in. Each action answers whether it worked; the user has been told. */
+export function useCertification() {
+  const company = shallowRef<EnterpriseSearchHit | EnterpriseCreateGuideDetail>()
+  let enterpriseEsId = ''
+  const form = reactive({ papers: noPapers(), agreed: false })
+  const sms = useSmsCode({
+    send: phone => sendLegalPersonCode(enterpriseEsId, phone),
+    sentBy: ['code200'],
+    failed: '发送失败，请重试',
+    sentText: answer => answerMessage(answer, '验证码已发送'),
+  })
+
+  /** What was handed in before comes back, where the user has nothing newer. */
+  async function takeEarlier(wanted: string) {
+    const earlier = await getEnterpriseCertGuideDetail(wanted).catch(() => undefined)
+    if (!earlier || wanted !== enterpriseEsId) return
+    for (const name of CERT_PAPERS) form.papers[name] ||= earlier[name]
+    sms.phone ||= earlier.legalPersonMobile
+    form.agreed ||= earlier.agreementChecked
+  }
+
+  return {
+    company,
+    form,
+    sms,
+
+    /** Begins anew for another company: nothing that proves one may end up with the next. */
+    async begin(hit: EnterpriseSearchHit): Promise<void> {
+      if (hit.enterpriseEsId !== enterpriseEsId) {
+        enterpriseEsId = hit.enterpriseEsId
+        company.value = hit
+        Object.assign(form, { papers: noPapers(), agreed: false })
+        Object.assign(sms, { phone: '', code: '' })
+      }
+      await runAction(
+        async () => {
+          const details = await getEnterpriseCreateGuideDetail(enterpriseEsId).catch(() => undefined)
+          if (details?.enterpriseName) company.value = details
+          // Without this the server learns of the company from its papers.
+          await saveEnterpriseCreateGuide(enterpriseEsId).catch(() => undefined)
+          await takeEarlier(enterpriseEsId)
+        },
+        { during: '查询中...' },
+      )
+    },
+
+    async verifyPhone(): Promise<boolean> {
+      const { phone, code } = sms
+      if (!phone) {
+        showToast('请输入法人手机号')
+        return false
+      }
+      let answer: unknown
+      const verify = async () => (answer = await verifyLegalPersonCode(enterpriseEsId, phone, code))
+      const isVerified = await runAction(verify, { during: '验证中...', failed: '验证失败，请重试' })
+      if (isVerified) toastSuccess(answer, '手机号验证成功')
+      return isVerified
+    },
+
+    submit: (): Promise<boolean> =>
+      runAction(() => submitEnterpriseCert(enterpriseEsId, sms.phone, form.papers), {
+        during: '提交中...',
+        failed: '提交失败，请重试',
+      }),
+  }
+}
