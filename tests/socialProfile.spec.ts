@@ -5,13 +5,13 @@ const PROFILE = '/#/packageSettings/pages/SocialProfile/SocialProfile'
 
 /** Somebody whose name and identity are proved. */
 async function openVerified(page: Page) {
-  const phone = newPhone()
-  const session = await storeSession(page, phone)
-  await api(page, session.token, '/client/mine/profile/realname/auth/submit', {
-    realName: '苏晚晴',
-    idNumber: '330106199003071427',
-  })
-  await page.request.post('/sandbox/control/identity', { data: { phone, status: 2 } })
+  const session = await storeSession(page, newPhone())
+  const call = (path: string, data?: object) => api(page, session.token, `/client/${path}`, data)
+  await call('mine/profile/realname/auth/submit', { realName: '苏晚晴', idNumber: '330106199003071427' })
+  const [role] = await call('personal/guide/identity/dict/tree')
+  const what = { personIdentityDictId: Number(role.children[0].id), organizationName: '青砚陶瓷' }
+  await call('personal/guide/verify/submit', await call('personal/guide/identity/select', what))
+  await expect.poll(async () => (await call('mine/social/profile/detail')).identityVerifyStatus).toBe(2)
   await page.goto(PROFILE)
   return session
 }

@@ -162,6 +162,13 @@ function review(items: readonly IdentityItem[]): void {
   }
 }
 
+/** As they stand now. */
+export function identityItemsOf(account: Account): readonly IdentityItem[] {
+  const items = itemsOf(account)
+  review(items)
+  return items
+}
+
 /** One of the signed-in user's own, as the request names it. */
 async function itemIn(c: Call): Promise<{ found?: IdentityItem; body: Partial<IdentityItem> & { files?: unknown } }> {
   const body = await c.req.json<Partial<IdentityItem>>()
@@ -180,11 +187,7 @@ export default {
       for (const entry of identities) entry.currentSelected = entry === chosen ? 0 : 1
       return c.json(ok())
     })
-    .get('/client/mine/identity/item/list', c => {
-      const items = itemsOf(c.var.account)
-      review(items)
-      return c.json(ok({ itypelist: items }))
-    })
+    .get('/client/mine/identity/item/list', c => c.json(ok({ itypelist: identityItemsOf(c.var.account) })))
     .post('/client/mine/identity/item/display/set', async c => {
       const { found, body } = await itemIn(c)
       if (!found) return c.json(UNKNOWN)

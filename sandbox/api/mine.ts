@@ -3,7 +3,7 @@ import { numberOf, textOf } from '@/core/answer'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, perAccount, type Account } from '../world'
 import { contactCardOf } from './friendCards'
-import { identitiesOf } from './identity'
+import { identitiesOf, identityItemsOf } from './identity'
 import { invitationUrlOf } from './invitations'
 
 /** What people tell of themselves; the age stands under the name of the year. */
@@ -56,14 +56,11 @@ export default {
     })
     .get('/client/mine/profile/detail', c => {
       const { account } = c.var
-      const isKnown = account === demoAccount
       return c.json(
         ok({
           ...personOf(account),
           nickName: account.name,
-          currentIdentity: isKnown
-            ? { organizationName: account.company, identityName: '联合创始人', verifyStatus: '已认证' }
-            : null,
+          currentIdentity: identityItemsOf(account).find(({ displayFlag }) => displayFlag === 0) ?? null,
           contactCard: contactCardOf(account),
         }),
       )

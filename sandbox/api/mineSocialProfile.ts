@@ -1,7 +1,8 @@
 import { Hono } from 'hono'
 import { textOf, type Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
-import { accountOfPhone, demoAccount, perAccount, withAddresses } from '../world'
+import { demoAccount, perAccount, withAddresses, type Account } from '../world'
+import { identityItemsOf } from './identity'
 import { realNameOf } from './realName'
 
 const REVIEW_MS = 60_000
@@ -10,9 +11,6 @@ const REVIEW_MS = 60_000
 export const socialProfileOf = perAccount(account => {
   const isKnown = account === demoAccount
   return {
-    /** 2: verified. */
-    identityVerifyStatus: isKnown ? 2 : 0,
-    identityTag: isKnown ? '企业高管' : '',
     hasDigitalHuman: isKnown ? 1 : 0,
     digitalHumanKnowledgeWork: isKnown ? '北程科技做制造业的供应链数据，我负责产品和客户。' : '',
     bio: isKnown ? '做了十二年供应链，愿意和踏实做事的人长期合作。' : '',
@@ -47,17 +45,17 @@ const reviewOf = (reviewedAt: number) => {
     : { reviewStatus: 2, reviewStatusName: '已通过' }
 }
 
-export default {
-  open: new Hono()
-    /** Settles what an account has proved of its identity: 0 nothing, 1 it is looked at, 2 all. */
-    .post('/control/identity', async c => {
-      const { phone, status } = await c.req.json<{ phone: string; status: 0 | 1 | 2 }>()
-      const account = accountOfPhone(phone)
-      if (!account) return c.json(refuse('账号不存在'))
-      socialProfileOf(account).identityVerifyStatus = status
-      return c.json(ok())
-    }),
+const IDENTITY = { 未认证: 0, 审核中: 1, 已认证: 2 }
 
+/** How far somebody has proved what they are: the furthest counts. */
+function identityStateOf(account: Account) {
+  const items = identityItemsOf(account)
+  const proved = items.find(({ verifyStatus }) => verifyStatus === '已认证')
+  const states = items.map(({ verifyStatus }) => IDENTITY[verifyStatus as keyof typeof IDENTITY] ?? 0)
+  return { identityVerifyStatus: Math.max(0, ...states), identityTag: proved?.identityName ?? '' }
+}
+
+export default {
   signedIn: new Hono<Env>()
     .get('/client/mine/social/profile/detail', c => {
       const { account } = c.var
@@ -67,6 +65,7 @@ export default {
           ok({
             ...profile,
             ...reviewOf(reviewedAt),
+            ...identityStateOf(account),
             clientAccountId: account.id,
             nickName: account.name,
             realName: realNameOf(account).record?.realName ?? '',
@@ -89,7 +88,7 @@ export default {
     })
     .post('/client/mine/social/profile/review/submit', c => {
       const profile = socialProfileOf(c.var.account)
-      if (profile.identityVerifyStatus !== 2) return c.json(refuse('请先完成身份认证'))
+      if (identityStateOf(c.var.account).identityVerifyStatus !== 2) return c.json(refuse('请先完成身份认证'))
       if (reviewOf(profile.reviewedAt).reviewStatus === 1) return c.json(refuse('社交资料审核中，请勿重复提交'))
       profile.reviewedAt = Date.now()
       return c.json(ok())
