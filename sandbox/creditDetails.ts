@@ -36,6 +36,7 @@ export function factsOf(company: Company) {
     establishDate: `${year}-04-18`,
     approvalDate: '2025-11-06',
     businessTerm: `${year}-04-18 至 无固定期限`,
+    businessScope: '一般项目：专用设备制造；机械零件加工；技术服务、技术开发；货物进出口。',
     province,
     city,
     county,

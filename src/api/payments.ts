@@ -138,7 +138,7 @@ export async function getMemberPrivileges(
 
 /** Whether the user holds what packages of this type pay for. */
 export async function hasConsumeCondition(packageType: PackageType): Promise<boolean> {
-  const answer = accepted(await httpGet('/client/login/hasconsumecondition', { packageType }), { zero: true })
+  const answer = accepted(await httpGet('/client/login/hasconsumecondition', { packageType }, undefined, true), { zero: true })
   const { data } = fieldsOf(answer)
   if (typeof data !== 'boolean') throw answer
   return data

@@ -8,7 +8,7 @@ import RatioField from './RatioField.vue'
 
 /** What a user can enter in each kind of record of a company's credit file, under the server's names. */
 
-export const SHAREHOLDER_TYPES = ['自然人', '企业法人', '机构']
+const SHAREHOLDER_TYPES = ['自然人', '企业法人', '机构']
 export const KNOWN_INVESTOR = '知名投资'
 const SHAREHOLDER_BACKGROUND_TAGS = ['普通', '国资背景', '上市关联', KNOWN_INVESTOR]
 const EXECUTIVE_POSITIONS = ['董事长', '董事', '监事', 'CEO / 总经理', 'CTO', 'CFO', 'COO', '副总经理', '总监', '其他']

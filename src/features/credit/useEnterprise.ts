@@ -1,7 +1,7 @@
 import { pageUrl, queryText, usePage, type PageQuery } from '@/platform/pages'
 
 /** How pages name a company to each other. */
-export const readEsIdFromQuery = ({ enterpriseEsId, esId, esid }: PageQuery): string =>
+const readEsIdFromQuery = ({ enterpriseEsId, esId, esid }: PageQuery): string =>
   queryText(enterpriseEsId) || queryText(esId) || queryText(esid)
 
 /** The company that the page is about, and the way to further pages about it. */
