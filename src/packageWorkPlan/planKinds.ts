@@ -1,4 +1,6 @@
 import { textOf } from '@/core/answer'
+import { showToast } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
 
 /** How long a plan reaches, by the server's number less one. */
 export const PLAN_PERIOD_TYPES = [
@@ -10,10 +12,13 @@ export const PLAN_PERIOD_TYPES = [
   { tab: '战略', badge: '战略计划' },
 ] as const
 
+export const DRAFT = -1
+export const UNDER_WAY = 0
+
 /** How a plan stands, by the server's number, in the order of the list. */
 const WORK_ITEM_STATUS = [
-  { status: -1, label: '备用', tone: 'quiet' },
-  { status: 0, label: '进行中', tone: 'brand' },
+  { status: DRAFT, label: '备用', tone: 'quiet' },
+  { status: UNDER_WAY, label: '进行中', tone: 'brand' },
   { status: 1, label: '逾期', tone: 'danger' },
   { status: 3, label: '逾期完成', tone: 'quiet' },
   { status: 4, label: '正常完成', tone: 'quiet' },
@@ -24,6 +29,11 @@ const UNKNOWN = { label: '—', tone: 'quiet', order: WORK_ITEM_STATUS.length } 
 export function workItemStatus(status: number) {
   const order = WORK_ITEM_STATUS.findIndex(known => known.status === status)
   return order < 0 ? UNKNOWN : { ...WORK_ITEM_STATUS[order]!, order }
+}
+
+/** Shows a plan that is under way, among all that the user has published. */
+export function openTasksOf(itemId: string): void {
+  if (!openPage(pageUrl('/packageCore/pages/taskBoard/taskBoard', { published: 1, itemId }))) showToast('跳转失败')
 }
 
 /** A day as "2026-03-02", of a moment that may bring its time; empty when it is written in another way. */

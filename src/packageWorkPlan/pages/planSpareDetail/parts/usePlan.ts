@@ -18,6 +18,7 @@ import { translateText } from '@/i18n'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { DRAFT } from '../../../planKinds'
 
 const PLANS_PER_PAGE = 50
 const MAX_PAGES = 30
@@ -64,6 +65,8 @@ export function usePlan() {
     title: query.title || translateText('计划'),
     progress: readProgress(query.progress) ?? 0,
     periodType: numberOf(query.periodType),
+    /** Whoever comes back later by an old link may find it under way. */
+    status: DRAFT,
     start: textOf(query.startTime).slice(0, 10),
     end: textOf(query.planFinishTime).slice(0, 10),
   })
@@ -103,6 +106,7 @@ export function usePlan() {
         plan.title = found.name || plan.title
         plan.progress = found.progress ?? plan.progress
         plan.periodType = found.periodType || plan.periodType
+        plan.status = found.status
         plan.start = found.startTime.slice(0, 10) || plan.start
         plan.end = found.planFinishTime.slice(0, 10) || plan.end
       }
