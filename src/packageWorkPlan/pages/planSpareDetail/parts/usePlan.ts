@@ -106,7 +106,7 @@ export function usePlan() {
         plan.title = found.name || plan.title
         plan.progress = found.progress ?? plan.progress
         plan.periodType = found.periodType || plan.periodType
-        plan.status = found.status
+        if (!Number.isNaN(found.status)) plan.status = found.status
         plan.start = found.startTime.slice(0, 10) || plan.start
         plan.end = found.planFinishTime.slice(0, 10) || plan.end
       }
