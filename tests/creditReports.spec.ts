@@ -1,4 +1,4 @@
-import { api, breakNext, chooseFile, expect, giveBeans, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, closeConversationGuide, expect, giveBeans, newPhone, storeSession, test } from './support'
 
 const CREDIT = '/#/packageCredit/pages'
 
@@ -27,18 +27,28 @@ test('a report on a company is bought, read, and found again', async ({ page }) 
   expect(file.suggestedFilename()).toBe('苏州澄一新材料有限公司_征信报告.pdf')
 })
 
-test('companies are found by name, and those asked about before open again', async ({ page }) => {
+test('a company is found by name and reviewed, and those asked about before open again', async ({ page }) => {
   await storeSession(page, '13800006688')
   await page.goto('/#/pages/my/my')
   await page.getByText('征信查询历史').click()
   await page.getByRole('button', { name: '详情' }).nth(2).click()
   await expect(page.getByText('统一社会信用代码')).toBeVisible()
+  await page.goto(`${CREDIT}/exportHistory/exportHistory`)
+  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '下载' }).last().click()])
+  expect(file.suggestedFilename()).toBe('司法案件.pdf')
 
   await page.goto(`${CREDIT}/companySearch/companySearch?keyword=${encodeURIComponent('不存在的公司')}`)
   await expect(page.getByText('未找到相关企业')).toBeVisible()
   await page.getByPlaceholder('请输入企业名称').fill('供应链')
   await page.getByText('深圳融合供应链管理有限公司').click()
-  await expect(page).toHaveURL(/autoCreditCompany=/)
+  await closeConversationGuide(page)
+  await page.getByRole('button', { name: '写评价' }).click({ timeout: 30_000 })
+  const review = page.getByRole('dialog').filter({ hasText: '评价该企业' })
+  await review.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('请填写评价内容')).toBeVisible()
+  await review.getByRole('textbox').fill('交付准时')
+  await review.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('评价已提交')).toBeVisible()
 })
 
 test('a company proves who owns it and where it works', async ({ page }) => {
