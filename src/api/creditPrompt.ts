@@ -21,5 +21,5 @@ export async function getCreditInfoFillQualification(esId: string): Promise<'ver
 }
 
 /** Lets the user fill a company's credit file in the place of whoever has invited them. Silent: the page tells what went wrong. */
-export const bindCreditShare = async (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
+export const bindCreditFillShare = async (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
   accepted(await httpPost('/client/creditinvestigation/info/share', invitation, undefined, true), { zero: true, flags: true })
