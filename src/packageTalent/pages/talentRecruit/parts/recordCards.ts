@@ -17,7 +17,7 @@ export interface RecordCardData {
 
 export const jobCard = (job: JobPost): RecordCardData => ({
   ...job,
-  salary: job.salary || translateText('面议'),
+  salary: translateText(job.salary || '面议'),
   facts: [job.place, job.education, job.industryTags].filter(Boolean),
   tags: [],
   text: '',
