@@ -113,10 +113,10 @@ export function readBusinessInfo(record: Fields): CreditBusinessInfo {
 export const selectCompanyInfo = async (companyName: string): Promise<CreditBusinessInfo> =>
   readBusinessInfo(dataOf(accepted(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))))
 
-/** Whether the register has a company of exactly this name. */
-export async function hasCreditReport(companyName: string): Promise<boolean> {
+/** What the register has on the company of exactly this name; undefined without one. */
+export async function getAccountCreditReport(companyName: string): Promise<unknown> {
   const answer = fieldsOf(await httpGet('/client/account/getCreditReport', { companyName }, undefined, true))
-  return isOk(answer, { flags: true }) && !!(answer.data ?? answer.result)
+  return isOk(answer, { flags: true }) ? (answer.data ?? answer.result ?? undefined) : undefined
 }
 
 /** Names of companies in the register that match. */

@@ -123,9 +123,9 @@ export interface IdentityProof {
   isLink?: boolean
 }
 
-/** Asks for an identity to be verified. */
+/** Asks for an identity to be verified. Only one without a title in the dictionary has a name of its own. */
 export const submitPersonalVerify = (
-  identity: { personIdentityItemId: number; organizationName?: string },
+  identity: Pick<IdentityItem, 'personIdentityItemId'> & Partial<Pick<IdentityItem, 'organizationName' | 'identityName'>>,
   proofs: readonly IdentityProof[],
 ): Promise<unknown> => {
   const files = proofs.map(({ url, size, isLink }, i) => ({
@@ -138,7 +138,7 @@ export const submitPersonalVerify = (
 }
 
 /** Corrects an identity that was turned down, and asks for it to be verified again. */
-export async function resubmitIdentity({
+export async function updateRejectedIdentity({
   identityName,
   ...identity
 }: Pick<IdentityItem, 'personIdentityItemId' | 'personIdentityDictId' | 'organizationName' | 'identityName'>): Promise<void> {

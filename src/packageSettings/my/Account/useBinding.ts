@@ -16,12 +16,7 @@ const GRACE_MS = 3000
 export function useBinding(provider: OutsideProvider) {
   const { during, failed, changed } = OUTSIDE_ACCOUNTS[provider]
   const wechat = useWechatAuthorization()
-  let boundAt = 0
-
-  function noteBound() {
-    boundAt = Date.now()
-    binding.isBound = true
-  }
+  const noteBound = () => Object.assign(binding, { isBound: true, boundAt: Date.now() })
   onScopeDispose(appEvents.on(changed, ({ bound }) => bound && noteBound()))
 
   async function credentialOf() {
@@ -39,10 +34,12 @@ export function useBinding(provider: OutsideProvider) {
     provider,
     /** Undefined until the server has said so once. */
     isBound: undefined as boolean | undefined,
+    /** When this page saw it happen; 0 once the user undoes it. */
+    boundAt: 0,
 
     async check(): Promise<void> {
       const isBound = await getBindingStatus(provider).catch(() => undefined)
-      if (isBound || (isBound === false && Date.now() - boundAt > GRACE_MS)) binding.isBound = isBound
+      if (isBound || (isBound === false && Date.now() - binding.boundAt > GRACE_MS)) binding.isBound = isBound
     },
 
     async bind(): Promise<void> {
