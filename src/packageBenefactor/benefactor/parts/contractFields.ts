@@ -11,10 +11,12 @@ const signer = (label: string, texts: { missing: string; badId: string }): Field
     { ...choiceField('party', ['本人', '本主体', '其他']), label },
     {
       ...textField('idCard', '身份证号码', { max: 18, placeholder: '请输入' }),
+      required: true,
       check: (text: string) => (!text.trim() ? texts.missing : ID_NUMBER.test(text) ? undefined : texts.badId),
     },
     {
       ...textField('phone', '联系方式', { max: 11, placeholder: '请输入' }),
+      required: true,
       initial: session.phone,
       check: (text: string) => (MOBILE.test(text) ? undefined : '请输入正确的联系方式'),
       checkedLast: true,
