@@ -1,6 +1,6 @@
 import { memberOf } from './chat/members'
 import { people, personNamed } from './people'
-import { demoAccount, perAccount, type Account } from './world'
+import { accounts, demoAccount, perAccount, type Account } from './world'
 
 /** People with their roles; whoever has none only belongs to the team. */
 export interface WorkTeam {
@@ -28,6 +28,14 @@ export const teamsOf = perAccount((account): WorkTeam[] =>
       ]
     : [],
 )
+
+/** Every team that an account belongs to, its own before those of others. */
+export const teamsWith = (account: Account): { team: WorkTeam; founder: Account }[] =>
+  [account, ...accounts.filter(other => other !== account)].flatMap(founder =>
+    teamsOf(founder)
+      .filter(({ members }) => founder === account || members.has(account))
+      .map(team => ({ team, founder })),
+  )
 
 /** Ready teams that the agent proposes beside the user's own. */
 const PROPOSED: Record<string, Record<string, string>> = {

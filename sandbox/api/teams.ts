@@ -3,7 +3,7 @@ import { listOf, textOf, type Fields } from '@/core/answer'
 import { findMember } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
 import { withAddresses, type Account } from '../world'
-import { candidatesOf, newTeam, teamNumbered, teamsOf, type WorkTeam } from '../workTeams'
+import { candidatesOf, newTeam, teamNumbered, teamsOf, teamsWith, type WorkTeam } from '../workTeams'
 
 const rolesIn = (names: unknown): string[] => textOf(names).split(/[,，]/).filter(Boolean)
 
@@ -31,12 +31,21 @@ export default {
     .post('/client/my/myTeams', async c => {
       const { currentPage, pageSize } = await c.req.json<Fields>()
       const from = (Number(currentPage) - 1) * Number(pageSize)
-      const teams = teamsOf(c.var.account).map(({ id, name, members }) => ({
-        id,
-        name,
-        members: [...members.keys()].map(person => ({ memberId: String(person.id), memberName: person.name })),
+      const teams = teamsWith(c.var.account).map(({ team, founder }) => ({
+        id: team.id,
+        name: team.name,
+        // 0 means yes.
+        isCreator: founder === c.var.account ? 0 : 1,
+        members: [...team.members].map(([person, roles]) => ({
+          memberId: String(person.id),
+          name: person.name,
+          avatar: person.avatar,
+          roleName: roles.join('、'),
+          isLeader: person === founder ? 0 : 1,
+          realName: person.company && person.name,
+        })),
       }))
-      return c.json(ok({ dataList: teams.slice(from, from + Number(pageSize)), dataNumber: teams.length }))
+      return c.json(withAddresses(ok({ dataList: teams.slice(from, from + Number(pageSize)), dataNumber: teams.length })))
     })
     .post('/ai/work/getRoleMembers', async c => {
       const { content } = await c.req.json<Fields>()

@@ -1,11 +1,33 @@
 import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
+export interface TeamMember {
+  memberId: string
+  name: string
+  avatar: string
+  roleName: string
+  isFounder: boolean
+  /** Their real name is known. */
+  isVerified: boolean
+}
+
 export interface Team {
   id: string
   name: string
-  members: { memberId: string }[]
+  /** The user has founded it. */
+  isOwn: boolean
+  members: TeamMember[]
 }
+
+// 0 means yes.
+const memberOf = (member: Fields): TeamMember => ({
+  memberId: textOf(member.memberId),
+  name: textOf(member.name, member.nickName, member.memberName),
+  avatar: textOf(member.avatar),
+  roleName: textOf(member.roleName),
+  isFounder: numberOf(member.isLeader, 1) === 0,
+  isVerified: !!textOf(member.realName),
+})
 
 /** One page of the user's teams, and how many there are in all; 0 where the server does not tell. */
 export async function listMyTeams(page: { currentPage: number; pageSize: number }): Promise<{ teams: Team[]; total: number }> {
@@ -15,7 +37,8 @@ export async function listMyTeams(page: { currentPage: number; pageSize: number 
   const teams = listOf(data.dataList).map(row => ({
     id: textOf(row.id, row.teamId),
     name: textOf(row.name, row.teamName),
-    members: listOf(row.members).map(member => ({ memberId: textOf(member.memberId) })),
+    isOwn: numberOf(row.isCreator, 1) === 0,
+    members: listOf(row.members).map(memberOf),
   }))
   return { teams, total: numberOf(data.dataNumber) }
 }
