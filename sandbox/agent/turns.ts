@@ -4,6 +4,7 @@ import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
 import { perAccount, type Account } from '../world'
 import { startAnalysis } from './analyses'
+import { creditFileStep } from './creditFile'
 import { EventLog } from './eventLog'
 import { pause } from '@/platform/pause'
 import { Line, weatherOf } from './line'
@@ -38,6 +39,8 @@ export interface Turn {
   report: string
   /** Asked before: its answer is paid for when it comes, or is to be another one. */
   isRepeated: boolean
+  /** The company that it is about, if any. */
+  esId: string
   /** The kind of decision that it is to be analysed as. */
   decisionType: string
   /** As far as it has been written. */
@@ -60,7 +63,7 @@ function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown):
 }
 
 async function answer(account: Account, turn: Turn): Promise<void> {
-  const { question, type, memoryId, report, decisionType } = turn
+  const { question, type, memoryId, report, esId, decisionType } = turn
   const earlier = turnsOf(account).filter(other => other.memoryId === memoryId && other !== turn)
   const step =
     type === 'humanMachine' &&
@@ -70,7 +73,8 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       earlier.map(other => other.question),
     )
   const debate = isDecisionDebate(type) && speechFor(type, earlier.length, report)
-  const script = step || debate || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
+  const file = type === 'longConversationEnterpriseInfo' && creditFileStep(account, esId, question)
+  const script = step || debate || file || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
   if (script.way === 'silent') return
   const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
@@ -125,6 +129,7 @@ function begin(account: Account, frame: Fields): Turn {
     type: textOf(frame.type),
     question,
     report: textOf(frame.report),
+    esId: textOf(frame.esId),
     isRepeated: turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
     decisionType: textOf(frame.decisionType) || guessedDecision(frame),
     answer: '',

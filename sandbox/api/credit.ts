@@ -81,6 +81,10 @@ const keeps = (account: Account, esId: string): boolean =>
   identitiesOf(account).some(({ identityId, subTitle }) => String(identityId) === esId && subTitle === '管理员') ||
   operatedBy(account).some(company => company.esId === esId)
 
+/** Undefined for whoever may not see it. */
+export const creditFileOf = (account: Account, esId: string): CreditFile | undefined =>
+  keeps(account, esId) ? fileOf(esId) : undefined
+
 /** Answers for the company in the query or in the body. */
 const ownFile: MiddlewareHandler<Env> = async (c, next) => {
   const esId = c.req.query('esId') ?? String((await c.req.json<{ id?: unknown }>()).id ?? '')

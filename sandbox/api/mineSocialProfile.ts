@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import { textOf, type Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
 import { demoAccount, perAccount, withAddresses, type Account } from '../world'
+import { humanOf } from './digitalHuman'
 import { identityItemsOf } from './identity'
 import { realNameOf } from './realName'
 
@@ -11,7 +12,6 @@ const REVIEW_MS = 60_000
 export const socialProfileOf = perAccount(account => {
   const isKnown = account === demoAccount
   return {
-    hasDigitalHuman: isKnown ? 1 : 0,
     digitalHumanKnowledgeWork: isKnown ? '北程科技做制造业的供应链数据，我负责产品和客户。' : '',
     bio: isKnown ? '做了十二年供应链，愿意和踏实做事的人长期合作。' : '',
     profileVisible: 0,
@@ -67,6 +67,7 @@ export default {
             ...reviewOf(reviewedAt),
             ...identityStateOf(account),
             clientAccountId: account.id,
+            hasDigitalHuman: humanOf(account).record ? 1 : 0,
             nickName: account.name,
             realName: realNameOf(account).record?.realName ?? '',
             avatarUrl: account.avatar,
@@ -103,10 +104,5 @@ export default {
       const { index } = await c.req.json<{ index: number }>()
       const removed = socialProfileOf(c.var.account)[c.req.param('list') as 'deed' | 'news'].splice(index, 1)
       return c.json(removed.length ? ok() : refuse('内容不存在'))
-    })
-    .get('/client/digitalhuman/detaildig', c => {
-      const { clientAccountId = c.var.account.id } = c.req.query()
-      const isOwn = Number(clientAccountId) === c.var.account.id
-      return c.json(isOwn && socialProfileOf(c.var.account).hasDigitalHuman ? ok({ pipelineStatus: 5 }) : refuse('记录不存在'))
     }),
 } satisfies Family

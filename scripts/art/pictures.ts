@@ -62,6 +62,11 @@ const originals: Picture[] = [
   { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
   { path: 'shejiaoziliao/Quorvane2.png', size: [120, 120], scene: 'MascotPicture', props: { happy: true } },
 
+  // Looks of a digital human
+  { path: 'yuantu.png', size: [112, 112], scene: 'StyledPortrait', props: { style: 'real' } },
+  { path: '3dtonghua.png', size: [112, 112], scene: 'StyledPortrait', props: { style: 'toy' } },
+  { path: 'saibopengke.png', size: [112, 112], scene: 'StyledPortrait', props: { style: 'neon' } },
+
   // Onboarding
   { path: 'kaipinglogo.png', size: [390, 104], scene: 'LogoLine' },
   { path: 'kpbg1.png', size: [390, 844], scene: 'SlideAgent' },

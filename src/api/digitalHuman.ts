@@ -1,20 +1,99 @@
-import { answerMessage, fieldsOf, numberOf } from '@/core/answer'
-import { httpGet } from '@/core/request'
+import { accepted, answerMessage, dataOf, fieldsOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { httpGet, httpPost } from '@/core/request'
+
+const DONE: SuccessRule = { zero: true }
+
+/** An avatar with a voice that speaks for its user; each account has at most one. */
+export interface DigitalHuman {
+  /** Given by the server; empty before the first save. */
+  id: string
+  originImageUrl: string
+  /** The photo in a style, or the photo itself. */
+  generatedImageUrl: string
+  avatarStyle: string
+  voiceCode: string
+  /** What it knows, in the user's words. */
+  knowledgeWork: string
+  /** How it talks. */
+  speekType: string
+  name: string
+  title: string
+  company: string
+  /** It can be met. */
+  isReady: boolean
+}
+
+export const digitalHumanOf = (record: Fields = {}): DigitalHuman => ({
+  id: textOf(record.id),
+  originImageUrl: textOf(record.originImageUrl),
+  generatedImageUrl: textOf(record.generatedImageUrl, record.originImageUrl),
+  avatarStyle: textOf(record.avatarStyle),
+  voiceCode: textOf(record.voiceCode),
+  knowledgeWork: textOf(record.knowledgeWork),
+  speekType: textOf(record.speekType),
+  name: textOf(record.name),
+  title: textOf(record.title),
+  company: textOf(record.company),
+  isReady: numberOf(record.pipelineStatus) === 5,
+})
+
+/** Undefined for an account that has none yet. Silent, as whoever asks says what is missing. */
+export async function getDigitalHuman(clientAccountId = ''): Promise<DigitalHuman | undefined> {
+  try {
+    const answer = await httpGet('/client/digitalhuman/detaildig', clientAccountId ? { clientAccountId } : {}, undefined, true)
+    return digitalHumanOf(dataOf(accepted(answer, DONE)))
+  } catch (failure) {
+    const { code, statusCode } = fieldsOf(failure)
+    if (Number(code ?? statusCode) === 500 && /记录不存在|无权限/.test(answerMessage(failure))) return undefined
+    throw failure
+  }
+}
 
 /** "notReady": it is being made, that failed, or nobody can tell. */
 export type DigitalHumanState = 'missing' | 'ready' | 'notReady'
 
-const READY = 5
-const MISSING = /记录不存在|无权限/
+export const getDigitalHumanState = (clientAccountId?: string): Promise<DigitalHumanState> =>
+  getDigitalHuman(clientAccountId).then(
+    human => (!human ? 'missing' : human.isReady ? 'ready' : 'notReady'),
+    () => 'notReady',
+  )
 
-/** How it stands with the digital double of an account. */
-export async function getDigitalHumanState(clientAccountId?: string): Promise<DigitalHumanState> {
-  try {
-    const answer = fieldsOf(
-      await httpGet('/client/digitalhuman/detaildig', { clientAccountId: clientAccountId || undefined }, undefined, true),
-    )
-    return numberOf(fieldsOf(answer.data ?? answer).pipelineStatus) === READY ? 'ready' : 'notReady'
-  } catch (failure) {
-    return Number(fieldsOf(failure).code) === 500 && MISSING.test(answerMessage(failure)) ? 'missing' : 'notReady'
+/** Creates the record where it has no id. */
+export async function saveDigitalHuman(human: Partial<DigitalHuman>): Promise<void> {
+  const { id, originImageUrl, generatedImageUrl, avatarStyle, voiceCode, knowledgeWork, speekType } = human
+  const body = {
+    originImageUrl,
+    generatedImageUrl: generatedImageUrl || originImageUrl,
+    avatarStyle,
+    voiceCode,
+    knowledgeWork,
+    speekType,
+    id: id || undefined,
+  }
+  accepted(await httpPost('/client/digitalhuman/updatedig', body, undefined, true), DONE)
+}
+
+/** Paints a photo in a style; empty when the server made no picture of it. */
+export async function generateDigitalHumanAvatar(style: string, photo: string): Promise<string> {
+  const body = { prompt: style, imageUrl: photo }
+  const answer = accepted(await httpPost('/client/digitalhuman/imagetext-to-image', body, undefined, true), DONE)
+  // The address comes in place of a message; a real message is none.
+  return [fieldsOf(answer).msg, dataOf(answer).msg].map(value => textOf(value)).find(text => /^(https?:|\/)/.test(text)) ?? ''
+}
+
+export interface DigitalHumanShareInfo {
+  invitationCode: string
+  invitationUrl: string
+  nickName: string
+  picUrl: string
+}
+
+export async function getDigitalHumanShareInfo(): Promise<DigitalHumanShareInfo> {
+  const data = dataOf(accepted(await httpGet('/client/digitalhuman/share', undefined, undefined, true), DONE))
+  return {
+    invitationCode: textOf(data.invitationCode),
+    invitationUrl: textOf(data.invitationUrl),
+    nickName: textOf(data.nickName),
+    picUrl: textOf(data.picUrl),
   }
 }

@@ -81,6 +81,8 @@ export interface IdentityItem {
   id: string
   /** Of a role in a company. */
   companyId: string
+  /** What the user is there. */
+  position: string
 }
 
 export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
@@ -95,6 +97,7 @@ export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
       personIdentityDictId: numberOf(item.personIdentityDictId),
       id: textOf(item.id),
       companyId: textOf(item.companyId),
+      position: textOf(item.position),
     }))
 
 /** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */

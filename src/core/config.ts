@@ -22,6 +22,8 @@ export const conversionViewerUrl: string = settings.VITE_CONVERSION_VIEWER_URL
 export const webPageUploadUrl: string = settings.VITE_WEB_PAGE_UPLOAD_URL
 /** The page that a promotion opens for signing up when it names none. */
 export const signupPageUrl: string = settings.VITE_SIGNUP_PAGE_URL
+/** The page on which people meet a digital human. */
+export const digitalHumanPageUrl: string = settings.VITE_DIGITAL_HUMAN_URL
 /** A folder with samples of what the AI makes for gold beans. */
 export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL
 /** How the server marks an order whose payment has arrived; empty where only the phone can tell. */

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { convertTexts } from '../../build/traditionalTexts'
 import { texts as english } from './en'
 import fromServer from './en/mainTexts/fromServer.json'
+import industries from './en/mainTexts/industries.json'
 import regions from './en/mainTexts/regions.json'
 import { simplifiedTexts } from './zh-CN'
 
@@ -27,7 +28,10 @@ const sources = Object.keys(modules)
   .filter(({ code }) => !code.includes('lang="zh-CN"'))
 
 const used = sources.flatMap(({ file, code }) =>
-  [...code.matchAll(LITERAL)].map(([, , text, key]) => ({ file, text: key ?? text!.replaceAll(/\\(.)/g, '$1') })),
+  [...code.matchAll(LITERAL)].map(([, , text, key]) => ({
+    file,
+    text: key ?? text!.replaceAll('\\n', '\n').replaceAll(/\\(.)/g, '$1'),
+  })),
 )
 
 test('every text in the code has its English', () => {
@@ -36,10 +40,10 @@ test('every text in the code has its English', () => {
 })
 
 test('every English text is used', () => {
-  // What only the server says, and what `@vant/area-data` names, stands in no file of ours.
+  // What only the server says, what `@vant/area-data` names and the table of industries stand in no text of the code.
   const known = new Set([
     ...used.flatMap(({ text }) => [text, text.replace('发布-', '编辑-')]),
-    ...Object.keys({ ...fromServer, ...regions }),
+    ...Object.keys({ ...fromServer, ...regions, ...industries }),
     '当前语言',
   ])
   expect(Object.keys(english).filter(text => HAN.test(text) && !known.has(text))).toEqual([])

@@ -1,0 +1,40 @@
+import { api, expect, giveBeans, newPhone, storeSession, test } from './support'
+
+test('a user finds companies by what they do and where, and invites those they can pay for', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await giveBeans(page, token, 2)
+  await page.goto('/#/packageWorkPlan/pages/companyDirectory/companyDirectory')
+  await expect(page.getByText('共46家企业')).toBeVisible()
+
+  await page.getByRole('button', { name: '选择行业' }).click()
+  for (const name of ['制造业', '汽车制造业']) await page.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '选择地区' }).click()
+  await page.getByRole('button', { name: '浙江省', exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  const filters = page.locator('form')
+  await expect(filters.getByRole('button', { name: '浙江省' }).first()).toBeVisible()
+  // Of the two only the lower one is searched and stays.
+  await expect(filters.getByRole('button', { name: '汽车制造业' }).first()).toBeVisible()
+  const rows = page.getByRole('main').getByRole('listitem').getByRole('button')
+  await expect(rows).toHaveCount(2)
+
+  const send = page.getByRole('button', { name: '发送合作邀约' })
+  await send.click()
+  await expect(page.getByText('请先选择企业')).toBeVisible()
+  await page.getByRole('button', { name: '前10', exact: true }).click()
+  await send.click()
+  await page.getByRole('button', { name: '确认发送' }).click()
+  await expect(page.getByText('发送成功')).toBeVisible()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 0 })
+
+  await rows.first().click()
+  await send.click()
+  await page.getByRole('button', { name: '确认发送' }).click()
+  await expect(page.getByText('金豆余额不足，请先充值')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByPlaceholder('搜索企业名称').fill('没有这家')
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.getByRole('button', { name: '重置' }).first().click()
+  await expect(page.getByText('共46家企业')).toBeVisible()
+})
