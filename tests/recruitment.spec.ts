@@ -127,5 +127,5 @@ test('a recruiter lets the AI find people for a job and talks with one of them',
   await page.getByRole('tab', { name: '沟通记录' }).click()
   await page.getByRole('button', { name: '结束沟通' }).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(page.getByText('已结束')).toBeVisible()
+  await expect(page.getByText('已结束', { exact: true })).toBeVisible()
 })
