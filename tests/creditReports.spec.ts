@@ -1,9 +1,9 @@
-import { api, breakNext, chooseFile, closeConversationGuide, expect, giveBeans, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, closeConversationGuide, expect, newPhone, recharge, storeSession, test } from './support'
 
 const CREDIT = '/#/packageCredit/pages'
 
 test('a report on a company is bought, read, and found again', async ({ page }) => {
-  const { token } = await storeSession(page, newPhone())
+  await storeSession(page, newPhone())
   await breakNext(page, { path: '/overview/detail', status: 500 })
   await page.goto(`${CREDIT}/creditDetail/creditDetail?companyId=2001`)
   await page.getByRole('button', { name: '重试' }).click()
@@ -14,8 +14,10 @@ test('a report on a company is bought, read, and found again', async ({ page }) 
   const pay = page.getByRole('button', { name: '确认支付 128.00 金豆' })
   await pay.click()
   await expect(page.getByRole('dialog', { name: '金豆不足' })).toContainText('128.00')
-  await page.goBack()
-  await giveBeans(page, token, 130)
+  await recharge(page)
+  await page.getByRole('button', { name: '返回' }).last().click()
+  // Where the beans were missing, with the same report chosen.
+  await expect(pay).toBeInViewport()
   await pay.click()
   await page.getByRole('button', { name: '查看报告' }).click()
   await expect(page.frameLocator('iframe').locator('canvas').first()).toBeVisible({ timeout: 30_000 })

@@ -4,10 +4,12 @@ import {
   ask,
   breakNext,
   closeConversationGuide,
+  endPayment as end,
   expect,
   giveBeans,
   newPhone,
   openConversation,
+  recharge,
   storeSession,
   test,
 } from './support'
@@ -15,9 +17,6 @@ import {
 const LEDGER = '/#/packageSettings/pages/goldBeans/goldBeans'
 
 const agree = (page: Page) => page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
-
-/** What WeChat or Apple does, played by the browser. */
-const end = (page: Page, ending: string) => page.getByRole('dialog').getByText(ending, { exact: true }).click()
 
 test('a user buys beans, is charged once however late the answer is, and finds them in the ledger', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
@@ -73,18 +72,6 @@ test('the ledger goes back to its first row, and shows the days that the user pi
   await page.goBack()
   await expect(page.getByRole('heading', { name: '我的金豆' })).toBeVisible()
 })
-
-/** Buys the beans that the open sheet offers first. */
-async function recharge(page: Page, ending = '支付成功') {
-  await page.getByRole('button', { name: '充值金豆' }).click()
-  await page
-    .getByRole('checkbox')
-    .last()
-    .click({ position: { x: 10, y: 20 } })
-  await page.getByRole('button', { name: /立即充值 ¥/ }).click()
-  await page.getByRole('button', { name: '立即下单' }).click()
-  await end(page, ending)
-}
 
 test('short of beans in a talk, the user recharges, and what they asked for is made', async ({ page }) => {
   const { token } = await openConversation(page)

@@ -127,6 +127,21 @@ export async function giveBeans(page: Page, token: string, beans: number) {
   await page.request.post(`/sandbox/payment-services/wechat/${JSON.parse(displayContent).prepayid}`)
 }
 
+/** What WeChat or Apple does, played by the browser. */
+export const endPayment = (page: Page, ending: string) => page.getByRole('dialog').getByText(ending, { exact: true }).click()
+
+/** Buys the beans that the open sheet offers first. */
+export async function recharge(page: Page, ending = '支付成功') {
+  await page.getByRole('button', { name: '充值金豆' }).click()
+  await page
+    .getByRole('checkbox')
+    .last()
+    .click({ position: { x: 10, y: 20 } })
+  await page.getByRole('button', { name: /立即充值 ¥/ }).click()
+  await page.getByRole('button', { name: '立即下单' }).click()
+  await endPayment(page, ending)
+}
+
 /** A finger that rests on something. */
 export async function hold(page: Page, target: Locator): Promise<void> {
   // Whatever covered it has to be gone.

@@ -1,3 +1,6 @@
+import { beanText } from '@/core/money'
+import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
 import type { RechargeTier } from './packages'
 
 /** Amounts are hundredths of a bean. */
@@ -31,3 +34,7 @@ export interface RechargeSelection extends Pick<RechargeTier, 'packageId' | 'pay
   /** In yuan. */
   yuanAmount: string
 }
+
+/** Briefly, for the sum to pay stands behind it. */
+export const tellChosenBeans = ({ totalBeans }: RechargeSelection): void =>
+  showToast({ text: translateText('已选套餐：{count} 金豆', { count: beanText(totalBeans) }), duration: 1000 })
