@@ -32,18 +32,12 @@ const readLog = (log: Fields): ProgressLog => ({
 
 /** What one member has reported about a task, the newest first. */
 export interface TaskProgressRecord extends TaskPerson {
-  content: string
-  planFinishTime: string
-  progress: number
   logs: ProgressLog[]
 }
 
 export const listProgressLogs = async (taskId: string): Promise<TaskProgressRecord[]> =>
   listOf(fieldsOf(accepted(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }), { zero: true })).data).map(record => ({
     ...personOf(record),
-    content: textOf(record.content),
-    planFinishTime: textOf(record.planFinishTime, record.planFinishDate),
-    progress: numberOf(record.progress),
     logs: listOf(record.taskProgressLogDataVos)
       .map(readLog)
       .sort((one, other) => timeOf(other.createTime) - timeOf(one.createTime)),

@@ -17,7 +17,6 @@ export interface WorkTask {
   id: string
   /** What is to be done. */
   title: string
-  name: string
   /** The plan that it belongs to. */
   itemId: string
   itemName: string
@@ -52,7 +51,6 @@ const OWNER_FIELDS = [
 const readTask = (task: Fields): WorkTask => ({
   id: textOf(task.id),
   title: textOf(task.content, task.name),
-  name: textOf(task.name),
   itemId: textOf(task.parentId),
   itemName: textOf(task.itemName),
   progress: numberOf(task.progress),

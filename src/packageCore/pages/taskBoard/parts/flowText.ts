@@ -1,12 +1,11 @@
 import type { TaskFlowRecord } from '@/api/tasks'
 import { translateText } from '@/i18n'
+import { TASK_FINISH_STATUS } from './taskState'
 
 const CHANGES = ['延期', '流转', '指派']
-/** Of entries that tell of no change, by `finishStatus`. */
-const STATES = ['进行中', '临近', '逾期', '逾期完成', '正常完成']
 
 export const flowKind = ({ finishStatus, outStatus }: TaskFlowRecord): string =>
-  (finishStatus === 5 ? CHANGES[outStatus] : STATES[finishStatus]) ?? '未知'
+  (finishStatus === 5 ? CHANGES[outStatus] : TASK_FINISH_STATUS[finishStatus]) ?? '未知'
 
 /** The days of a time that is written as one text. */
 const daysIn = (range: string): string => [...range.matchAll(/\d{4}-\d\d?-\d\d?/g)].map(([day]) => day).join(' ~ ')

@@ -10,9 +10,12 @@ interface Standing {
   planFinishTime: string
 }
 
+/** How a task stands, by the server's number. The history of a task has 5 for what has changed it. */
+export const TASK_FINISH_STATUS = ['进行中', '临近', '逾期', '逾期完成', '正常完成']
+
 export type Tone = 'quiet' | 'brand' | 'danger'
 
-/** How a task stands, in a word. */
+/** The same in the words of the board, where only being late counts until a task is done. */
 export function taskState({ progress, finishStatus }: Pick<Standing, 'progress' | 'finishStatus'>): {
   label: string
   tone: Tone
@@ -43,7 +46,7 @@ export function dueText({ progress, startTime, planFinishTime }: Omit<Standing, 
 export const deliveryOf = ({ deliveryType }: { deliveryType: number }): GenerationKind | undefined => kindOfTalk(deliveryType)
 
 /** How the publisher has judged a report, by the server's number. */
-export const PROGRESS_LOG_STATUS: readonly { label: string; tone: Tone }[] = [
+const PROGRESS_LOG_STATUS: readonly { label: string; tone: Tone }[] = [
   { label: '待审核·可修改', tone: 'brand' },
   { label: '已通过', tone: 'quiet' },
   { label: '已驳回', tone: 'danger' },
