@@ -23,9 +23,8 @@ export async function loadMore() {
   return laterPages
 }
 
-/** Undefined for a page that is not built yet. */
-export async function loadView(route: string): Promise<Component | undefined> {
-  if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]?.()
+export async function loadView(route: string): Promise<Component> {
+  if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]!()
   const [entryPage] = await Promise.all([loadEntryPage(), loadWidgets()])
   return entryPage.default
 }
