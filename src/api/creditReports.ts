@@ -40,7 +40,7 @@ export const readCreditDetail = (data: Fields): CreditOverviewDetail => ({
 })
 
 export async function getCreditOverviewDetail(esId: string): Promise<CreditOverviewDetail> {
-  const answer = accepted(await httpGet('/client/creditinvestigation/info/overview/detail', { esId }, undefined, true))
+  const answer = accepted(await httpGet('/client/creditinvestigation/info/overview/detail', { esId }))
   if (!fieldsOf(answer).data) throw answer
   return readCreditDetail(dataOf(answer))
 }
