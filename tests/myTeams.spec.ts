@@ -11,7 +11,8 @@ test('a team is brought together, changed and disbanded', async ({ page }) => {
     friends.push(`用户${friend.slice(-4)}`)
   }
   const [first, second, third] = friends as [string, string, string]
-  const person = (name: string) => page.getByRole('checkbox', { name })
+  // The page that was left may still be sliding out.
+  const person = (name: string) => page.getByRole('checkbox', { name }).last()
 
   await page.goto('/#/packageSettings/my/myTeam/myTeam')
   await page.getByRole('button', { name: '创建团队' }).click()

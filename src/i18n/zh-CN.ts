@@ -6,5 +6,6 @@ export const simplifiedTexts: Readonly<Record<string, string>> = {
   年度周期: '年',
   验证码倒计时前: '',
   验证码倒计时后: 's后重新获取',
+  邀请剩余时间: '剩余',
   登录协议确认提示: '为了给您提供更好的服务，我们需要您同意我们的《用户服务协议》',
 }
