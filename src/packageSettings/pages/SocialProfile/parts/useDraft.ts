@@ -8,7 +8,6 @@ export function useDraft<Values extends object>(initial: Values) {
 
   return {
     values,
-    isChanged,
     follow(next: Values) {
       if (isChanged()) return
       Object.assign(values, next)
