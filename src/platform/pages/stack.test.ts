@@ -70,9 +70,11 @@ test('a back press may be held; on a linked page it leads to the first tab', () 
   dirty = false
   pressBack()
   expect(currentRoute()).toBe('home')
-  relaunch('item')
-  pressBack()
-  expect(routes()).toEqual(['home'])
+  for (const leave of [pressBack, goBack, () => openPage('edit') && goBack(2)]) {
+    relaunch('item')
+    leave()
+    expect(routes()).toEqual(['home'])
+  }
 })
 
 test('a page that opens and closes in one step disturbs nobody', async () => {

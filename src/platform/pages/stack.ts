@@ -141,10 +141,17 @@ export function switchTab(url: string): boolean {
   return apply([page], 'none', living ? state.tabs : [...state.tabs, page])
 }
 
-/** Closes this many pages, at most down to the first. False when the first is already in front. */
+/**
+ * Closes this many pages, at most down to the first. If that one was opened by a link, it closes too, and the first tab
+ * opens in its place. False when there is nothing to close.
+ */
 export function goBack(count = 1): boolean {
-  if (state.stack.length < 2) return false
-  return apply(state.stack.slice(0, Math.max(1, state.stack.length - count)), 'back')
+  const { stack } = state
+  if (count >= stack.length && !stack[0]?.window.isQuit) {
+    const firstTab = [...routes.values()].find(route => route.isTabBar)
+    return !!firstTab && relaunch(firstTab.path)
+  }
+  return stack.length > 1 && apply(stack.slice(0, Math.max(1, stack.length - count)), 'back')
 }
 
 /** Asked before any page: they belong to what lies over all of them. */
@@ -164,13 +171,7 @@ export const holdsBackPress = (): boolean =>
   [...(currentPage()?.backHandlers ?? []), ...overlayBackHandlers].reverse().some(holds => holds())
 
 /** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. False leaves the app. */
-export function pressBack(): boolean {
-  if (holdsBackPress() || goBack()) return true
-  if (currentPage()?.window.isQuit) return false
-  // A page opened by a link has nothing below it: its way back is the first tab.
-  const firstTab = [...routes.values()].find(route => route.isTabBar)
-  return !!firstTab && relaunch(firstTab.path)
-}
+export const pressBack = (): boolean => holdsBackPress() || goBack()
 
 let shown: Page | undefined
 

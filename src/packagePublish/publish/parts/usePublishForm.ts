@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem } from '@/api/careerItems'
 import { accepted, fieldsOf, parseJson, type Fields } from '@/core/answer'
-import { goHomeTab, HOME_PAGE } from '@/core/navigation'
+import { goHomeTab } from '@/core/navigation'
 import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { useForm } from '@/features/forms/useForm'
@@ -9,7 +9,7 @@ import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
 import { confirm, showOverlay } from '@/platform/feedback'
-import { goBack, relaunch, usePage } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
@@ -86,8 +86,6 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     form.leave(goHomeTab)
   }
 
-  const leave = () => form.leave(() => goBack() || relaunch(HOME_PAGE))
-
   async function saveItemDraft(): Promise<void> {
     const done = await form.save(held => {
       const endOverlay = showOverlay('存稿中...')
@@ -96,7 +94,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     if (!done) return
     toastSuccess(undefined, '存稿成功')
     await pause(300)
-    leave()
+    form.leave()
   }
 
   async function askDraftOnBack(): Promise<void> {
@@ -108,7 +106,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
       mustAnswer: true,
     })
     if (wantsDraft) await saveItemDraft()
-    else if (wantsDraft === false) leave()
+    else if (wantsDraft === false) form.leave()
   }
 
   // Whoever changes an item, or has it from the AI, has its tags too.

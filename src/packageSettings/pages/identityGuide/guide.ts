@@ -14,15 +14,17 @@ interface Selection {
 }
 
 /** Tells the server who the user is, unless a page before has done so in the same words. */
-export async function selectIdentity({ accountType = '个人', identityType = '', ...selection }: Selection): Promise<void> {
-  const summary = guideText('identitySummary') || identityType
-  if (!summary) throw new Error('身份选择信息缺失，请返回重新选择')
+export async function selectIdentity({
+  accountType = '个人',
+  identityType = '企业法人、股东、实控人、高管、员工',
+  ...selection
+}: Selection): Promise<void> {
   const { organizationName, position } = selection
   const isKnown = guideText('unitName') === organizationName && guideText('unitRole') === position
   if (isKnown && guideText('identityTypeId')) return
   const id = await submitIdentitySelection({
     accountType: guideText('accountType') || accountType,
-    identityType: summary,
+    identityType: guideText('identitySummary') || identityType,
     ...selection,
   })
   storage.set('unitName', organizationName)

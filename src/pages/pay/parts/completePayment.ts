@@ -1,5 +1,4 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
-import { goHomeTab } from '@/core/navigation'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
 import {
   goToCreditSubmitStatus,
@@ -9,7 +8,7 @@ import {
 } from '@/features/payments/returns'
 import { openPaidMembership } from '@/features/payments/settle'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { currentPage, goBack, replacePage, type Page } from '@/platform/pages'
+import { currentPage, goBack, openPages, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, membershipOf, type CashierQuery } from './cashierQuery'
@@ -20,7 +19,7 @@ const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Sim
 /** Where the user goes from here, and how long they see the word of success before. */
 function wayOut(cashier: CashierQuery): [delay: number, leave: () => boolean] {
   const { orderType, payReturnScene: scene, entCertify } = cashier
-  const backOr = (url: string) => () => goBack() || replacePage(url)
+  const backOr = (url: string) => () => (openPages().length > 1 ? goBack() : replacePage(url))
   const successUrl = cashierSuccessUrl(cashier)
   if (isAiBeanScene(scene)) return [400, backOr(successUrl)]
   if (orderType === 'recharge') {
@@ -65,7 +64,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
-    return void leave(() => goBack() || goHomeTab())
+    return void leave(goBack)
   }
   if (orderType !== 'recharge') await openPaidMembership(membershipOf(cashier))
   showToast({ text: '支付成功', kind: 'success' })
