@@ -1,4 +1,5 @@
 import { creditFileOf } from '../api/credit'
+import { companyOfEsId, factsOf } from '../creditDetails'
 import type { Account } from '../world'
 import type { Script } from './scripts'
 
@@ -29,8 +30,10 @@ export function creditFileStep(account: Account, esId: string, question: string)
     const data = { step: name, cardInfo: read(file), operateType: 1, nextStep }
     return { words: /./, answer: '好的。', pushes: [{ type: 45, data }] }
   }
+  const company = companyOfEsId(esId)
   const data = {
     enterpriseInfo: { esId },
+    industrialBase: company && factsOf(company),
     qualifications: file.qualificationcertification,
     shareholders: file.shareholderinfo,
     executiveTeams: file.executiveteam,

@@ -66,6 +66,9 @@ const files = new Map<string, CreditFile>([
           reviewRemark: '请补充任职证明',
         }),
       ],
+      deed: [
+        row({ name: '二期数据中心投入使用', times: '2025-09', details: '处理能力提升三倍', materialUrls: '', reportLink: '' }),
+      ],
       isPublic: { 0: 1, 1: 1 },
     },
   ],

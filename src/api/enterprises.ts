@@ -33,8 +33,9 @@ export interface EnterpriseHeader {
   employeeAvatar: string
 }
 
+/** Silent: it fails for whoever acts for no company, and callers then look elsewhere or say so themselves. */
 export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
-  const data = companyIn(await httpGet('/client/enterprise/home/header'))
+  const data = companyIn(await httpGet('/client/enterprise/home/header', undefined, undefined, true))
   return {
     enterpriseEsId: textOf(data.enterpriseEsId),
     enterpriseName: textOf(data.enterpriseName),

@@ -6,7 +6,6 @@ import { RECORD_MODULES } from './modules'
 import { usePhotoSet } from './photoSet'
 import { industryOf } from './summaries'
 import { useRecordEditor } from './useRecordEditor'
-import { buildShareholderChangeLog, buildVerifyOverviewModules } from './verify/overview'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn(), httpPut: vi.fn(), httpDelete: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
@@ -150,17 +149,3 @@ test.each([
   [' / 焊接', '焊接'],
   ['-', '-'],
 ])('"%s" is about %s', (text, industry) => expect(industryOf(text)).toBe(industry))
-
-test('the overview of a file tells what is missing, and the log of changes whose share is another now', () => {
-  const modules = buildVerifyOverviewModules({
-    photos: ['a'],
-    records: { deed: [{ name: '中标', times: '2023-06' }], shareholder: [{ name: '林知夏' }] },
-  })
-  const rows = Object.fromEntries(modules.map(({ key, rows }) => [key, rows.map(row => row.join(' '))]))
-  expect(rows).toMatchObject({ qual: ['暂无资质 —'], shareholder: ['林知夏 —'], image: [], deed: ['中标 2023'] })
-
-  const row = (name: string, from: string, to: string) => ({ original: { proportion: from }, values: { name, proportion: to } })
-  expect(buildShareholderChangeLog([row('甲', '40', '35'), row('乙', '60', '60.0'), row('丙', '', '5')])).toEqual([
-    { name: '甲', from: '40', to: '35' },
-  ])
-})

@@ -1,5 +1,5 @@
-import { getEnterpriseHomeHeader, selectCompanyInfo } from '@/api/enterprises'
-import { toastError } from '@/core/toasts'
+import { getEnterpriseHomeHeader, selectCompanyInfo, type CreditBusinessInfo } from '@/api/enterprises'
+import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { operatedEnterprises } from '@/features/creditPrompt/enterprises'
 
@@ -10,17 +10,13 @@ async function findCompanyName(esId: string): Promise<string> {
   return operatedEnterprises().find(enterprise => enterprise.esId === esId)?.companyName ?? ''
 }
 
-/** The company's name and what the register says of it. */
-export function useBusinessInfo(esId: string, companyName: string) {
-  const business = useLoad(async () => {
+/** The company's name and what the register says of it, unless that is `known`. */
+export function useBusinessInfo(esId: string, companyName: string, known?: CreditBusinessInfo) {
+  const load = async () => {
     const name = companyName || (await findCompanyName(esId))
-    try {
-      return { name, info: name ? await selectCompanyInfo(name) : undefined }
-    } catch (error) {
-      toastError(error, '获取企业信息失败')
-      throw error
-    }
-  })
+    return { name, info: known ?? (name ? await selectCompanyInfo(name) : undefined) }
+  }
+  const business = useLoad(tellingFailure(load, '获取企业信息失败'))
   if (esId) void business.run()
   return business
 }

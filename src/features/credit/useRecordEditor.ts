@@ -1,6 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import { numberOf, textOf, type Fields } from '@/core/answer'
-import { toastError, toastSuccess } from '@/core/toasts'
+import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
@@ -34,15 +34,13 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   /** What the next load must not take from the user. */
   let unsaved: RecordRow[] = []
 
-  const list = useLoad(async () => {
-    const stored = await records.list(esId).catch((error: unknown) => {
-      toastError(error, module.loadFailed)
-      throw error
-    })
+  const load = async () => {
+    const stored = await records.list(esId)
     const rows = stored.map(record => unsaved.find(({ id }) => id && id === textOf(record.id)) ?? rowOf(record))
     rows.push(...unsaved.filter(({ id }) => !id))
     return reactive(rows.length ? rows : [rowOf()])
-  })
+  }
+  const list = useLoad(tellingFailure(load, module.loadFailed))
   void list.run()
 
   const editor = shallowReactive({

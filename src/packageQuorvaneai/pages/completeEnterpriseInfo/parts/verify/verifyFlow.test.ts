@@ -6,7 +6,8 @@ import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
-import type { CreditSnapshot } from './overview'
+import { buildShareholderChangeLog, buildVerifyOverviewModules } from './overview'
+import { buildCreditSnapshot, type CreditSnapshot } from './snapshot'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
@@ -27,20 +28,17 @@ beforeEach(() => {
   vi.mocked(httpPut).mockResolvedValue({ code: 200 })
 })
 
-function open(props: object = {}) {
-  const state = reactive({ snapshot: {} as CreditSnapshot, submitted: false, requested: [] as unknown[] })
+function open() {
+  const state = reactive({ snapshot: {} as CreditSnapshot, submitted: false })
   const sheet = { open: vi.fn() }
   const app = createApp({
     render: () =>
       h(EnterpriseCreditVerifyFlow, {
-        active: true,
         esId: '7',
         snapshot: state.snapshot,
         submitted: state.submitted,
         'onUpdate:snapshot': (snapshot: CreditSnapshot) => (state.snapshot = snapshot),
         'onSubmit-success': () => (state.submitted = true),
-        'onRequest-edit': (module: unknown) => state.requested.push(module),
-        ...props,
       }),
   })
   app.config.globalProperties.$t = translateText
@@ -75,9 +73,7 @@ test('shares are saved in place once they add up, and the log tells whose have c
 })
 
 test('the file is submitted by whoever has paid for its verification; others are offered it', async () => {
-  const { state, sheet, press } = open({ remoteEdit: true })
-  await press('编辑', 1)
-  expect(state.requested).toEqual([{ key: 'shareholder', title: '股东信息' }])
+  const { state, sheet, press } = open()
   answers.hasconsumecondition = false
   await press('确认无误，提交核验')
   expect([sheet.open.mock.calls.length, state.submitted]).toEqual([1, false])
@@ -88,4 +84,30 @@ test('the file is submitted by whoever has paid for its verification; others are
   await press('确认无误，提交核验')
   expect(state.submitted).toBe(true)
   await expect(press('编辑')).rejects.toThrow()
+})
+
+test('the overview of a file tells what is missing, and the log of changes whose share is another now', () => {
+  const modules = buildVerifyOverviewModules({
+    photos: ['a'],
+    records: { deed: [{ name: '中标', times: '2023-06' }], shareholder: [{ name: '林知夏' }] },
+  })
+  const rows = Object.fromEntries(modules.map(({ key, rows }) => [key, rows.map(row => row.join(' '))]))
+  expect(rows).toMatchObject({ qual: ['暂无资质 —'], shareholder: ['林知夏 —'], image: [], deed: ['中标 2023'] })
+
+  const row = (name: string, from: string, to: string) => ({ original: { proportion: from }, values: { name, proportion: to } })
+  expect(buildShareholderChangeLog([row('甲', '40', '35'), row('乙', '60', '60.0'), row('丙', '', '5')])).toEqual([
+    { name: '甲', from: '40', to: '35' },
+  ])
+})
+
+test('the agent may call things otherwise than the file does', () => {
+  const { business, photos, records } = buildCreditSnapshot({
+    enterpriseInfo: { companyName: '北程科技', regCapital: '500 万元', enterpriseImage: { photos: [{ path: 'a' }, 'b', ''] } },
+    qualifications: [{ certName: 'ISO 9001', certUrls: ['scan'] }],
+    shareholders: [{ name: '林知夏', ratio: '30%' }],
+    financialOverview: { revenueRange: '1亿-5亿' },
+  })
+  expect([business?.companyName, business?.registeredCapital, photos]).toEqual(['北程科技', '500 万元', ['a', 'b']])
+  const rows = buildVerifyOverviewModules({ records }).flatMap(module => module.rows.map(row => row.join(' ')))
+  expect(rows).toEqual(expect.arrayContaining(['ISO 9001 已上传', '林知夏 30%', '年营收区间 1亿-5亿', '暂无事迹 —']))
 })

@@ -1,13 +1,6 @@
-import type { CreditBusinessInfo } from '@/api/enterprises'
 import { splitTexts, textOf, type Fields } from '@/core/answer'
-import { CREDIT_MODULES, type RecordModuleKey } from '../modules'
-
-/** All that is known of a company's credit file; any part may be missing. Records stand under the server's names. */
-export interface CreditSnapshot {
-  business?: Partial<CreditBusinessInfo>
-  photos?: readonly string[]
-  records?: Partial<Record<RecordModuleKey, readonly Fields[]>>
-}
+import { CREDIT_MODULES, type RecordModuleKey } from '@/features/credit/modules'
+import type { CreditSnapshot } from './snapshot'
 
 /** A part of the file in a few lines. Texts are in Simplified Chinese, to be looked up. */
 export interface VerifyOverviewModule {
@@ -18,6 +11,10 @@ export interface VerifyOverviewModule {
   photos?: readonly string[]
   rows: readonly (readonly [label: string, value: string])[]
 }
+
+/** Deeds have a part of their own here. */
+export const overviewTitleOf = (key: VerifyOverviewModule['key']): string =>
+  key === 'image' ? '企业形象' : CREDIT_MODULES[key].title
 
 const yearOf = (moment: unknown) => /^\d{4}/.exec(textOf(moment))?.[0] ?? textOf(moment)
 
@@ -50,7 +47,7 @@ export function buildVerifyOverviewModules({ business, photos = [], records: of 
       splitTexts(certificateUrls).length ? '已上传' : '未上传',
     ),
     records('shareholder', '{count}人', '暂无股东', of.shareholder, ({ proportion }) =>
-      textOf(proportion) ? `${textOf(proportion)}%` : '',
+      textOf(proportion) ? `${textOf(proportion).replace('%', '')}%` : '',
     ),
     records('exec', '{count}人', '暂无高管', of.exec, ({ position }) => textOf(position)),
     records('product', '{count}项', '暂无产品', of.product, record => textOf(record.industryPositioning)),
