@@ -17,15 +17,19 @@ import { useLoad } from '@/core/useLoad'
 import { agreed, useComments, type CommentSource } from '@/features/comments/useComments'
 import { REACTIONS, type Reaction } from '@/features/items/reactions'
 
+/** An author's path refuses by failing; the one for everybody may also say so in its answer. */
+const interact = (own: boolean, id: string, type: number): Promise<unknown> =>
+  own ? addMyCircleInteraction(id, type) : agreed(addCircleInteraction(id, type))
+
 /** The comments on a post, as everybody answers them, or as its author does. */
 const postComments = (sourceId: string, own: boolean): CommentSource => ({
   list: query => (own ? getMyCircleComments : getCircleComments)(sourceId, query),
   create(content, target) {
     const comment = { sourceId, content, parentId: target?.parentId ?? (0 as const) }
-    return agreed(own ? addMyCircleComment({ ...comment, replyUserId: target?.targetUserId }) : addCircleComment(comment))
+    return own ? addMyCircleComment({ ...comment, replyUserId: target?.targetUserId }) : agreed(addCircleComment(comment))
   },
   remove: deleteCircleComment,
-  like: id => agreed((own ? addMyCircleInteraction : addCircleInteraction)(id, INTERACTIONS.like)),
+  like: id => interact(own, id, INTERACTIONS.like),
 })
 
 /** A free post, what people say about it, and what the user does with it. `own`: as its author. Its `data` is null when it is gone. */
@@ -43,7 +47,7 @@ export function usePost(id: string, own: boolean) {
     const { state, count } = REACTIONS[kind]
     load.data = { ...before, [state]: !before[state], [count]: Math.max(0, before[count] + (before[state] ? -1 : 1)) }
     try {
-      await agreed((own ? addMyCircleInteraction : addCircleInteraction)(id, INTERACTIONS[kind]))
+      await interact(own, id, INTERACTIONS[kind])
     } catch (error) {
       load.data = before
       throw error

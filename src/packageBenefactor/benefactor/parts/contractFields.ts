@@ -1,3 +1,4 @@
+import { numberOf, textOf } from '@/core/answer'
 import { session } from '@/core/session'
 import type { FieldRules } from '@/features/forms/fields'
 import { amountField, areaField, choiceField, textField } from '@/features/forms/kinds'
@@ -25,7 +26,11 @@ const signer = (label: string, texts: { missing: string; badId: string }): Field
 
 export const contractFields = (): FieldRules[] => [
   ...signer('乙方', { missing: '请输入身份证号码', badId: '身份证号码格式不正确' }),
-  amountField('serviceFee', '服务费总额', '元', { placeholder: '请输入', required: '请输入有效的服务费金额' }) as FieldRules,
+  {
+    ...amountField('serviceFee', '服务费总额', '元', { placeholder: '请输入' }),
+    required: true,
+    check: fee => (!textOf(fee) ? '请输入服务费总额' : numberOf(fee) > 0 ? undefined : '请输入有效的服务费金额'),
+  } satisfies FieldRules<string | number | null> as FieldRules,
 ]
 
 const MISSING = '请完善所有必填信息'
