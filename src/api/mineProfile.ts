@@ -5,10 +5,17 @@ import { httpGet, httpPost } from '@/core/request'
 export interface MineProfileDetail {
   nickName: string
   gender: string
-  /** The age in years; old records hold the year itself. */
-  birthYear: string
+  /** In years; may be empty. */
+  age: string
   /** The identity that everybody sees. */
   currentIdentity?: { organizationName: string; identityName: string; verifyStatus: string }
+}
+
+/** The field holds the age, in old records the year of birth. */
+function ageOf(birthYear: unknown): string {
+  const number = Number.parseInt(textOf(birthYear), 10)
+  if (Number.isNaN(number)) return ''
+  return String(number > 1900 ? Math.max(0, new Date().getFullYear() - number) : number)
 }
 
 export async function getMineProfileDetail(): Promise<MineProfileDetail> {
@@ -16,7 +23,7 @@ export async function getMineProfileDetail(): Promise<MineProfileDetail> {
   return {
     nickName: textOf(nickName),
     gender: textOf(gender),
-    birthYear: textOf(birthYear),
+    age: ageOf(birthYear),
     currentIdentity: isRecord(currentIdentity)
       ? {
           organizationName: textOf(currentIdentity.organizationName),

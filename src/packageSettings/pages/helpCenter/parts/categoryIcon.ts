@@ -2,8 +2,9 @@ import { resolveApiUrl } from '@/core/assets'
 
 const PICTURE = /^(?:https?:\/\/|\/)|\.(?:png|jpe?g|gif|webp|svg|bmp|ico)(?:\?.*)?$/i
 
-/** What stands for a subject of the help: a picture, else its own characters, else the first one of its name. */
+/** What stands for a subject of the help: a picture, or in its place a mark: characters of its own, else the first of its name. */
 export function categoryIcon({ icon, name }: { icon: string; name: string }): { picture: string; mark: string } {
-  if (!PICTURE.test(icon)) return { picture: '', mark: icon || ([...name][0] ?? '?') }
-  return { picture: /^https?:\/\//i.test(icon) ? icon : resolveApiUrl(icon), mark: '' }
+  const initial = [...name][0] ?? '?'
+  if (!PICTURE.test(icon)) return { picture: '', mark: icon || initial }
+  return { picture: /^https?:\/\//i.test(icon) ? icon : resolveApiUrl(icon), mark: initial }
 }
