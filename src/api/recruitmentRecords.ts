@@ -17,6 +17,9 @@ export const wordsOf = (value: unknown): string[] =>
 /** What people write where they have nothing to say. */
 const said = (...values: unknown[]): string => textOf(...values).replace(/^[—－-]$/, '')
 
+/** Industries come joined by commas. */
+const industriesOf = (...names: unknown[]): string => wordsOf(said(...names)).join('、')
+
 /** Who stands behind a record, as the chat service knows them; without a `userID` nobody can write to them. */
 export interface RecordOwner {
   userID: string
@@ -55,8 +58,8 @@ export const jobPostOf = (row: Fields): JobPost => ({
   id: textOf(row.id, row.postId),
   title: textOf(row.postName, row.name),
   nature: jobNatureOf(row),
-  industry: said(row.industry, row.industryName, row.trade, row.sector),
-  industryTags: said(row.industryTagName),
+  industry: industriesOf(row.industry, row.industryName, row.trade, row.sector),
+  industryTags: industriesOf(row.industryTagName),
   salary: said(row.salary),
   companyName: said(row.companyName),
   companyAvatar: resolveAssetUrl(textOf(row.companyAvatar)),
@@ -128,7 +131,7 @@ export function resumeOf(row: Fields): TalentResume {
     education: said(row.education),
     experience: said(row.experience, row.workExperience, row.exp, row.expRequire, row.experienceText),
     salary: said(row.salary),
-    industry: said(row.industry, row.trade, row.sector),
+    industry: industriesOf(row.industry, row.trade, row.sector),
     place: said(row.address, row.workAddress, row.city, row.region, row.location),
     skills: wordsOf(firstOf(row.skillTags, row.skillTag, row.skills, row.skillLabels, row.labels)).filter(skill => said(skill)),
     description: strengthsOf(row),

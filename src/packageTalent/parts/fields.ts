@@ -12,8 +12,11 @@ interface Texts {
   required?: string
 }
 
-/** A job of the server's catalogue. */
-export const positionField = (label: string, { placeholder, required }: Texts): FieldRules<Position | undefined> => ({
+/** A job of the server's catalogue, or with `typed` any other too, which has no id. */
+export const positionField = (
+  label: string,
+  { placeholder, required, typed }: Texts & { typed?: boolean },
+): FieldRules<Position | undefined> => ({
   name: 'position',
   label,
   placeholder,
@@ -21,6 +24,7 @@ export const positionField = (label: string, { placeholder, required }: Texts): 
   control: PageField,
   props: {
     page: '/packageTalent/pages/searchPosition/searchPosition',
+    query: { typed },
     event: 'selectPosition',
     show: (position?: Position) => position?.name ?? '',
   },
