@@ -183,6 +183,7 @@ export const CREDIT_MODULES = {
     page: `${PAGES}/ciBusiness/ciBusiness`,
   },
   ...RECORD_MODULES,
+  finance: { ...RECORD_MODULES.finance, title: '财务概况（选填）' },
   image: {
     title: '企业形象 & 事迹',
     icon: Camera,

@@ -17,7 +17,7 @@ export function useBusinessInfo(esId: string, companyName: string, known?: Credi
     return { name, info: known ?? (name ? await selectCompanyInfo(name) : undefined) }
   }
   const business = useLoad(tellingFailure(load, '获取企业信息失败'))
-  if (esId) void business.run()
+  if (esId || companyName) void business.run()
   return business
 }
 

@@ -12,9 +12,12 @@ export interface VerifyOverviewModule {
   rows: readonly (readonly [label: string, value: string])[]
 }
 
-/** Deeds have a part of their own here. */
-export const overviewTitleOf = (key: VerifyOverviewModule['key']): string =>
-  key === 'image' ? '企业形象' : CREDIT_MODULES[key].title
+const TITLES: Partial<Record<VerifyOverviewModule['key'], string>> = {
+  product: '产品/服务',
+  finance: '财务状况',
+  image: '企业形象',
+}
+export const overviewTitleOf = (key: VerifyOverviewModule['key']): string => TITLES[key] ?? CREDIT_MODULES[key].title
 
 const yearOf = (moment: unknown) => /^\d{4}/.exec(textOf(moment))?.[0] ?? textOf(moment)
 
