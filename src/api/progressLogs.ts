@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { personOf, type TaskPerson } from './tasks'
 
@@ -35,13 +35,16 @@ export interface TaskProgressRecord extends TaskPerson {
   logs: ProgressLog[]
 }
 
-export const listProgressLogs = async (taskId: string): Promise<TaskProgressRecord[]> =>
-  listOf(fieldsOf(accepted(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }), { zero: true })).data).map(record => ({
+export async function listProgressLogs(taskId: string): Promise<TaskProgressRecord[]> {
+  const { data } = fieldsOf(accepted(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }), { zero: true }))
+  // The record of one member may come without a list around it.
+  return listOf(isRecord(data) ? [data] : data).map(record => ({
     ...personOf(record),
     logs: listOf(record.taskProgressLogDataVos)
       .map(readLog)
       .sort((one, other) => timeOf(other.createTime) - timeOf(one.createTime)),
   }))
+}
 
 interface NewReport {
   taskId: string

@@ -23,6 +23,8 @@ export function useTaskBoard() {
   )
   /** Plans that the user has opened or closed; of the others the first is open. */
   const opened = reactive(new Map<string, boolean>())
+  /** The plan that the user has come for. */
+  const wanted = ref('')
   const isOpen = ({ id }: PublishedItem) => opened.get(id) ?? id === plans.rows[0]?.id
 
   return reactive({
@@ -32,16 +34,18 @@ export function useTaskBoard() {
     total,
 
     isOpen,
+    wanted,
     toggle: (plan: PublishedItem) => void opened.set(plan.id, !isOpen(plan)),
 
     reload: () => Promise.all([unconfirmed.run(), pending.run(), plans.restart({ keepRows: true })]),
 
     /** Opens this plan alone, however far down it is. */
-    async show(wanted: string) {
-      const find = () => plans.rows.find(({ id }) => id === wanted)
+    async show(id: string) {
+      const find = () => plans.rows.find(plan => plan.id === id)
       for (let page = 0; !find() && !plans.ended && !plans.failed && page < MAX_PAGES; page++) await plans.more()
       if (!find()) return showToast('未在列表中找到该任务，请稍后再试')
-      for (const { id } of plans.rows) opened.set(id, id === wanted)
+      for (const plan of plans.rows) opened.set(plan.id, plan.id === id)
+      wanted.value = id
     },
   })
 }
