@@ -11,7 +11,9 @@ const texts = readdirSync(subjects).flatMap(file => Object.entries(JSON.parse(re
 const chinese = texts.filter(([text, english]) => text !== english).map(([text]) => text)
 
 const pages = PAGE_ROUTES.map(({ path }) => path).filter(path => existsSync(join(SOURCE, `${path}.vue`)))
-const folders = [...new Set(pages.map(path => path.split('/')[0]!))]
+/** So many are looked at in one go. */
+const BATCH = 15
+const batches = Array.from({ length: Math.ceil(pages.length / BATCH) }, (_, i) => pages.slice(i * BATCH, (i + 1) * BATCH))
 
 /** The texts in sight, once they have come. */
 async function textsOf(page: Page): Promise<string[]> {
@@ -36,9 +38,8 @@ async function textsOf(page: Page): Promise<string[]> {
 
 test.use({ locale: 'en-GB' })
 
-for (const folder of folders)
-  test(`no text of the pages in ${folder} is left in Chinese`, async ({ page }) => {
-    const routes = pages.filter(path => path.startsWith(`${folder}/`))
+for (const routes of batches)
+  test(`no text from ${routes[0]} to ${routes.at(-1)} is left in Chinese`, async ({ page }) => {
     test.setTimeout(30_000 + routes.length * 5000)
     await storeSession(page, '13800006688')
     await page.goto('/#/pages/work/work')
