@@ -1,4 +1,4 @@
-import { fieldsOf, numberOf } from '@/core/answer'
+import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { storage } from '@/platform/storage'
 
 /** How answers are read aloud. */
@@ -30,7 +30,7 @@ const known = <T>(options: readonly { value: T }[], value: unknown): T | undefin
 export function normalizeVoiceSettings(record: unknown): VoiceSettings {
   const { voice, speed, version } = fieldsOf(record)
   // Before version 2 the default was 70.
-  const isOldDefault = version === undefined && numberOf(speed) === 70
+  const isOldDefault = !textOf(version) && numberOf(speed) === 70
   return {
     voice: known(TTS_VOICES, voice) ?? TTS_VOICES[0]!.value,
     speed: (!isOldDefault && known(TTS_SPEEDS, numberOf(speed))) || DEFAULT_SPEED,

@@ -5,6 +5,9 @@ import { storage } from '@/platform/storage'
 /** What the pages of the guide hand on to each other. */
 export const guideText = (key: string): string => textOf(storage.get(key))
 
+/** What people in public institutions are, where no page before has said more. */
+export const OFFICIAL = '政府机关·干部'
+
 interface Selection {
   /** These two count where no page before has said more. */
   accountType?: string
