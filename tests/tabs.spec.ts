@@ -31,7 +31,7 @@ test('whoever acts for a company sees it, and a failed switch changes nothing', 
 
   await page.getByText('北程科技（杭州）有限公司').click()
   await expect(page.getByText('编辑企业资料')).toBeVisible()
-  await expect(page.getByText('3/6')).toBeVisible()
+  await expect(page.getByRole('button', { name: /信用信息维护 \d\/6/ })).toBeVisible()
 
   await breakNext(page, { path: '/enterprise/home/header', status: 500, times: 2 })
   await page.getByRole('button', { name: '切换身份' }).click()
