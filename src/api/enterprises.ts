@@ -124,5 +124,6 @@ export async function getAccountCreditReport(companyName: string): Promise<unkno
 export async function selectCompanyName(companyName: string): Promise<string[]> {
   const answer = fieldsOf(await httpGet('/client/credit/investigations/selectComanyName', { companyName }))
   const companies = isOk(answer) && Array.isArray(answer.data) ? answer.data : []
-  return companies.map(company => (typeof company === 'string' ? company : companyNameOf(company))).filter(Boolean)
+  const names = companies.map(company => (typeof company === 'string' ? company : companyNameOf(company)))
+  return [...new Set(names.filter(Boolean))]
 }

@@ -2,7 +2,7 @@ import { fieldsOf, jsonOf, listOf, numberOf, textOf } from '@/core/answer'
 import type { CreditReportTier } from '@/features/companies/reportOffers'
 import { storage } from '@/platform/storage'
 
-/** The phone alone keeps the reports that the user has bought, by company; without its id there is nothing to keep them by. */
+/** The phone alone keeps the reports that the user has bought: by the company's id, or its name where the page knows no id. */
 
 export interface CreditReport {
   tier: CreditReportTier
@@ -27,18 +27,18 @@ export interface ArchivedCreditReport {
 const MOST_ARCHIVED = 12
 const tierOf = (value: unknown): CreditReportTier => (value === 'premium' ? 'premium' : 'basic')
 
-const archiveKey = (esId: string, version = 2) => `creditDetail_archivedReports_v${version}_${esId}`
+const archiveKey = (company: string, version = 2) => `creditDetail_archivedReports_v${version}_${company}`
 
-function moveOldArchive(esId: string): void {
-  const stored = listOf(jsonOf(storage.get(archiveKey(esId, 1))))
-  if (stored.length && storage.set(archiveKey(esId), stored)) storage.remove(archiveKey(esId, 1))
+function moveOldArchive(company: string): void {
+  const stored = listOf(jsonOf(storage.get(archiveKey(company, 1))))
+  if (stored.length && storage.set(archiveKey(company), stored)) storage.remove(archiveKey(company, 1))
 }
 
 /** The newest comes first. */
-export function loadArchivedReports(esId: string): ArchivedCreditReport[] {
-  if (!esId) return []
-  if (!storage.get(archiveKey(esId))) moveOldArchive(esId)
-  return listOf(jsonOf(storage.get(archiveKey(esId))))
+export function loadArchivedReports(company: string): ArchivedCreditReport[] {
+  if (!company) return []
+  if (!storage.get(archiveKey(company))) moveOldArchive(company)
+  return listOf(jsonOf(storage.get(archiveKey(company))))
     .map(entry => ({
       id: textOf(entry.id),
       url: textOf(entry.url),
@@ -53,25 +53,25 @@ export function loadArchivedReports(esId: string): ArchivedCreditReport[] {
 export function archiveReport(
   archive: readonly ArchivedCreditReport[],
   { url, tier }: CreditReport,
-  esId: string,
+  company: string,
 ): ArchivedCreditReport[] {
   const createdAt = Date.now()
   const entry = { id: `r_${createdAt}_${Math.random().toString(36).slice(2, 9)}`, url, tier, createdAt }
   const next = [entry, ...archive.filter(one => one.url !== url)].slice(0, MOST_ARCHIVED)
-  if (esId) storage.set(archiveKey(esId), next)
+  if (company) storage.set(archiveKey(company), next)
   return next
 }
 
-const lastKey = (esId: string) => `creditDetail_beanLastReport_v1_${esId}`
+const lastKey = (company: string) => `creditDetail_beanLastReport_v1_${company}`
 
-export const saveLastReport = (report: CreditReport, esId: string, companyName: string): void =>
-  void (esId && storage.set(lastKey(esId), { ...report, esId, companyName }))
+export const saveLastReport = (report: CreditReport, company: string, companyName: string): void =>
+  void (company && storage.set(lastKey(company), { ...report, esId: company, companyName }))
 
 /** Also one that was not ready when the user left. */
-export function restoreLastReport(esId: string): CreditReport | undefined {
-  const stored = fieldsOf(jsonOf(esId && storage.get(lastKey(esId))))
+export function restoreLastReport(company: string): CreditReport | undefined {
+  const stored = fieldsOf(jsonOf(company && storage.get(lastKey(company))))
   const [url, packageId] = [textOf(stored.url), textOf(stored.packageId)]
-  if (textOf(stored.esId) !== esId || !(url || packageId)) return undefined
+  if (textOf(stored.esId) !== company || !(url || packageId)) return undefined
   return {
     tier: tierOf(stored.tier),
     source: stored.source === 'privilege' ? 'privilege' : 'beans',

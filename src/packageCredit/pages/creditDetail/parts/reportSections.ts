@@ -77,6 +77,7 @@ export function buildCreditReportSections(
     label: translateText(label),
     value: cleanText(overviewInfo[field]) || (field === 'name' ? companyName : ''),
   }))
+  const isKnown = facts.some(({ value }, i) => i > 0 && value)
   const qualifications = qualificationCertification.map(({ name, status }) => ({
     label: name || translateText(UNKNOWN),
     value: translateText(QUALIFICATION_WORDS[status]),
@@ -88,7 +89,7 @@ export function buildCreditReportSections(
     value: [times, details].filter(Boolean).join(' · '),
   }))
   return [
-    { icon: FileText, title: '工商基础信息', status: 'passed', rows: facts },
+    { icon: FileText, title: '工商基础信息', status: isKnown ? 'passed' : 'pending', rows: isKnown ? facts : facts.slice(0, 1) },
     {
       icon: BadgeCheck,
       title: '资质认证',

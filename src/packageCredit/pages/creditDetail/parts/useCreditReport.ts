@@ -28,10 +28,11 @@ interface Screen {
 
 /** Buys credit reports of a company, for beans or with what a membership brings, and follows them until they are there. */
 export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, openReport }: Screen) {
+  const keptBy = company.esId || company.name
   const kept = shallowReactive({
     /** What was bought last; its address is empty while the server makes it. */
-    report: restoreLastReport(company.esId),
-    archive: loadArchivedReports(company.esId),
+    report: restoreLastReport(keptBy),
+    archive: loadArchivedReports(keptBy),
   })
   const privileges = useLoad(getPayPrivileges)
   const offers = useLoad(async () => reportOffersOf((await listRechargePackages(PACKAGE_TYPES.creditReport)).packages))
@@ -41,9 +42,9 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     const { url, status } = await getMemberPrivileges(order.packageId, company.name, company.esId)
     const isBegun = !!url || status === 1 || status === 2
     if (isBegun) {
-      if (isNew && kept.report?.url) kept.archive = archiveReport(kept.archive, kept.report, company.esId)
+      if (isNew && kept.report?.url) kept.archive = archiveReport(kept.archive, kept.report, keptBy)
       kept.report = { ...order, url, generatedAt: url ? Date.now() : 0 }
-      saveLastReport(kept.report, company.esId, company.name)
+      saveLastReport(kept.report, keptBy, company.name)
     }
     return { isReady: !!url, isBegun, goesOn: status === 1 }
   }
