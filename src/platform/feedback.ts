@@ -102,10 +102,10 @@ export async function confirm(options: ConfirmOptions): Promise<boolean | undefi
   })
 }
 
-/** A list of actions from below; answers the index of the chosen one. A back press chooses none. */
+/** A list of actions from below, with a hint each if need be; answers the index of the chosen one. A back press chooses none. */
 export async function chooseAction(
   actions: string[],
-  { title, cancelText }: { title?: string; cancelText?: string } = {},
+  { title, text, hints, cancelText }: { title?: string; text?: string; hints?: string[]; cancelText?: string } = {},
 ): Promise<number | 'cancelled'> {
   const { ActionSheet } = await import('vant/es/action-sheet')
   return new Promise(resolve => {
@@ -121,8 +121,9 @@ export async function chooseAction(
           show: show.value,
           'onUpdate:show': (value: boolean) => (show.value = value),
           title: lookUpAny(title),
+          description: lookUpAny(text),
           cancelText: lookUpAny(cancelText),
-          actions: actions.map(name => ({ name: lookUp(name) })),
+          actions: actions.map((name, i) => ({ name: lookUp(name), subname: lookUpAny(hints?.[i]) })),
           closeOnClickAction: true,
           teleport: 'body',
           onSelect: (_action, index: number) => resolve(index),

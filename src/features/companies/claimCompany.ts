@@ -37,6 +37,7 @@ export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promi
 const WAYS = [
   {
     name: '这是我的企业',
+    hint: '我是该企业负责人/授权人，前往认证',
     running: '提交中...',
     missing: '缺少企业ID，无法认领',
     failure: '认领失败，请稍后重试',
@@ -44,6 +45,7 @@ const WAYS = [
   },
   {
     name: '分享给企业负责人',
+    hint: '生成链接，转发给对方完成认领',
     running: '生成中...',
     missing: '缺少企业ID，无法分享',
     failure: '生成分享链接失败',
@@ -57,8 +59,10 @@ const WAYS = [
 
 /** Lets the user claim a company that the agent has found, or ask whoever leads it to do so. */
 export async function claimCompany(company: Company): Promise<void> {
-  const names = WAYS.map(({ name }) => name)
-  const chosen = await chooseAction(names, { title: '认领该企业', cancelText: '取消' })
+  const chosen = await chooseAction(
+    WAYS.map(({ name }) => name),
+    { title: '认领该企业', text: company.name, hints: WAYS.map(({ hint }) => hint), cancelText: '取消' },
+  )
   if (chosen === 'cancelled') return
   const { running, missing, failure, run } = WAYS[chosen]!
   if (!company.esId) return showToast(missing)
