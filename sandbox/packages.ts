@@ -58,7 +58,7 @@ export const PACKAGES: readonly PackageRow[] = [
   beans(16, 328, 50),
 
   plan(21, '2001', '征信报告', 68, { report: 'basic' }),
-  plan(22, '2001', '征信报告+AI解读+决策分析', 128, { report: 'premium' }),
+  plan(22, '2001', '报告+决策分析', 128, { report: 'premium' }),
   plan(23, '2002', '完整征信报告', 98),
 
   plan(31, '5001', '信用核验年度会员', 980, {

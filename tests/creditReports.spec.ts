@@ -10,7 +10,7 @@ test('a report on a company is bought, read, and found again', async ({ page }) 
   await expect(page.getByRole('heading', { name: '苏州澄一新材料有限公司' })).toBeVisible()
   await expect(page.getByText('市级专精特新企业')).toBeHidden()
 
-  await page.getByRole('radio', { name: /AI解读/ }).click()
+  await page.getByRole('radio', { name: /决策分析/ }).click()
   const pay = page.getByRole('button', { name: '确认支付 128.00 金豆' })
   await pay.click()
   await expect(page.getByRole('dialog', { name: '金豆不足' })).toContainText('128.00')
