@@ -53,7 +53,8 @@ test('a report is paid with beans, made again after a failure, and found with it
 })
 
 test('a company that may be the user’s is asked about until they have answered', async ({ page }) => {
-  await storeSession(page, '13900010003')
+  // The register knows all numbers that end so.
+  await storeSession(page, `13${String(Date.now()).slice(-4)}10003`)
   const isFound = page.waitForResponse(/claim\/popup\/list/)
   await page.goto(PAGE)
   const sheet = page.getByRole('dialog').filter({ hasText: '您的手机号与以下企业工商登记信息匹配' })

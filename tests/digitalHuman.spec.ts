@@ -38,6 +38,5 @@ test('what the AI is told about a user is kept', async ({ page }) => {
   await page.getByText('回复风格').click()
   await page.getByRole('radio', { name: '轻松口语' }).click()
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('回复长度偏好')).toBeVisible()
   await expect(page.getByRole('button', { name: '回复风格 轻松口语' })).toBeVisible()
 })

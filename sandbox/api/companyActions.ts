@@ -26,21 +26,21 @@ const claim = (id: number, companyName: string, more: Partial<Claim> = {}): Clai
 
 let nextId = 62_000
 
-/** Whose phone numbers stand in the register, or who was asked to help with a claim. */
+/** Whose phone numbers stand in the register, or who was asked to help with a claim, by the last five digits. */
 const CLAIMS: Record<string, () => Claim[]> = {
-  13900010003: () => [
+  10003: () => [
     claim(61_003, '成都启明智能装备有限公司', { expireAt: Date.now() + 20 * HOUR }),
     claim(61_004, '成都启明自动化工程有限公司', {
       latestApplyVerifyStatus: '已驳回',
       latestApplyRejectReason: '营业执照照片不清晰，请重新上传',
     }),
   ],
-  13900010007: () => [
+  10007: () => [
     claim(61_007, '深圳前海文轩股权投资基金管理有限公司', { taskSource: 'SHARE_ENTER', latestShareMode: 'DELEGATE' }),
   ],
 }
 
-export const claimsOf = perAccount((account): Claim[] => CLAIMS[account.phone]?.() ?? [])
+export const claimsOf = perAccount((account): Claim[] => CLAIMS[account.phone.slice(-5)]?.() ?? [])
 
 const STEPS: Record<string, (claim: Claim) => object | null> = {
   'start-self': claim => {
