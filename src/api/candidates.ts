@@ -1,6 +1,7 @@
 import { accepted, dataOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
+import { foundRecord } from './recruitmentRecords'
 
 /** Codes come as a text or as a record that names them. */
 export const codeText = (value: unknown): string =>
@@ -70,7 +71,7 @@ const order = async (path: string): Promise<void> =>
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
 export const listCandidateJobs = async (): Promise<CandidateJob[]> => listOf(await ask('/jobs')).map(candidateJobOf)
-export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(dataOf(await ask(jobPath(id))))
+export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await ask(jobPath(id))))
 /** Answers the id of the new draft. */
 export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await tell('/jobs', job)).id)
 export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => tell(jobPath(id), job)

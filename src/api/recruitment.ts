@@ -1,6 +1,6 @@
 import { dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
-import { jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
+import { foundRecord, jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
 const PATH = '/client/zhaopin'
 
@@ -24,21 +24,13 @@ export const listResumes = async (page: Page, filter: RecordFilter): Promise<Tal
 export const listCompanyJobs = async (id: string, { pageNum, pageSize }: Page): Promise<JobPost[]> =>
   listOf(await httpPost(`${PATH}/company/getCompanyJob`, { current: pageNum, pageSize, id })).map(jobPostOf)
 
-/** The record that an answer brings, which may lie under a name of its own. Rejects with an answer that brings none. */
-function recordIn(answer: unknown, ...names: string[]): Fields {
-  const data = dataOf(answer)
-  const record = names.map(name => data[name]).find(isRecord) ?? data
-  if (!Object.keys(record).length) throw answer
-  return record
-}
-
 /** As the server keeps it, to be changed. */
 export const getJobFields = async (id: string): Promise<Fields> =>
-  recordIn(await httpGet(`${PATH}/job/getJobInfo/${encodeURIComponent(id)}`), 'job', 'post', 'detail', 'record')
+  foundRecord(await httpGet(`${PATH}/job/getJobInfo/${encodeURIComponent(id)}`), 'job', 'post', 'detail', 'record')
 export const getJobInfo = async (id: string): Promise<JobPost> => jobPostOf(await getJobFields(id))
 
 export const getResumeInfo = async (id: string): Promise<TalentResume> =>
-  resumeOf(recordIn(await httpGet(`${PATH}/resume/getResumeInfo/${encodeURIComponent(id)}`), 'resume', 'record', 'detail'))
+  resumeOf(foundRecord(await httpGet(`${PATH}/resume/getResumeInfo/${encodeURIComponent(id)}`), 'resume', 'record', 'detail'))
 
 /** The user's own, as the server keeps it; empty before they have written one. */
 export async function getMyResumeFields(): Promise<Fields> {
