@@ -357,11 +357,10 @@ test('an item that does not load is not overwritten', async ({ page }) => {
   const created = await page.request.post('/sandbox/client/career/consult-imagetexts/', { headers, data })
   const { id } = (await created.json()).data
   const sent = countSent(page)
-  await breakNext(page, { accountId, path: `/consult-imagetexts/${id}`, status: 500, times: 2 })
+  await breakNext(page, { accountId, path: `/consult-imagetexts/${id}`, status: 500 })
   await page.goto(`${formUrl('information')}?mode=edit&id=${id}`)
   await expect(page.getByText('内容加载失败')).toBeVisible()
-  await page.getByRole('button', { name: '编辑', exact: true }).click()
-  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await expect(page.getByRole('button', { name: '编辑', exact: true })).toBeHidden()
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByPlaceholder('请输入资讯内容')).toHaveValue('正文')
   expect(sent).toEqual([])

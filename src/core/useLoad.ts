@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { answerMessage } from './answer'
 
 /** Something that is fetched again and again. What came last stays meanwhile, and only the newest fetch counts. */
 export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Promise<T>) {
@@ -7,14 +8,16 @@ export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Pro
     data: undefined as T | undefined,
     loading: false,
     failed: false,
+    /** What the server says about the failure; may be empty. */
+    reason: '',
     async run(...args: Args) {
       const run = ++newest
       load.loading = true
-      const [data, failed] = await fetch(...args).then(
-        data => [data, false] as const,
-        () => [load.data, true] as const,
+      const [data, failed, reason] = await fetch(...args).then(
+        data => [data, false, ''] as const,
+        error => [load.data, true, error instanceof Error ? '' : answerMessage(error)] as const,
       )
-      if (run === newest) Object.assign(load, { data, failed, loading: false })
+      if (run === newest) Object.assign(load, { data, failed, reason, loading: false })
     },
   })
   return load
