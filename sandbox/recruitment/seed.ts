@@ -63,7 +63,7 @@ const RESUMES: Resume[] = [
       education: '硕士',
       experience: '12 年',
       salary: '面议',
-      skillTag: '冷链,供应链规划,会展',
+      skillTag: '冷链运营,供应链规划,会展策划',
       skill: '搭建过覆盖华东六市的冷链网络；能帮制造企业把履约成本降一成',
       resumePath: '/client/storage/fetch/产品手册.pdf',
     },

@@ -54,7 +54,7 @@ export const industriesField = (label: string, { placeholder, required }: Texts)
   props: {
     page: '/packageTalent/pages/whichIndustry/whichIndustry',
     event: 'industriesSelected',
-    show: (industries: readonly Industry[]) => industries.map(({ name }) => name).join('、'),
+    show: (industries: readonly Industry[]) => industries.map(({ name }) => translateText(name)).join('、'),
   },
   required: !!required,
   check: industries => (industries.length ? undefined : required),
