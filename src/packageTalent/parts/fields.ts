@@ -3,6 +3,7 @@ import { JOB_NATURES, jobNatureOf, wordsOf } from '@/api/recruitmentRecords'
 import { firstOf, textOf } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, tagsField } from '@/features/forms/kinds'
+import { translateText } from '@/i18n'
 import PageField from './PageField.vue'
 
 /** Fields that jobs and résumés share. */
