@@ -1,16 +1,31 @@
-import { expect, storeSession, test } from './support'
+import type { Page } from '@playwright/test'
+import { api, expect, newPhone, storeSession, test } from './support'
 
-/** Works on the plan of somebody else. */
-const MEMBER = '13800006688'
-const PUBLISHER = '13900010006'
 const BOARD = '/#/packageCore/pages/taskBoard/taskBoard'
+const HE_JING = '13900010006'
+
+/** Somebody new has the AI make a plan, of which the member is to do a task. */
+async function publishPlan(page: Page, memberId: number) {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto('/#/packagePublish/publish/humanMachine')
+  await page.getByLabel('请输入您想要咨询的问题').fill('创建项目')
+  await page.getByRole('button', { name: '发送' }).click()
+  await page.getByRole('button', { name: '查看计划详情' }).click()
+  await expect(page).toHaveURL(/planSpareDetail\?id=\d+/)
+  const itemId = /id=(\d+)/.exec(page.url())![1]
+  const teamMembers = [memberId, HE_JING].map(userId => ({ userId, roleName: '执行' }))
+  const { teamId } = await api(page, token, '/ai/work/createTeam', { teamName: '展会组', teamMembers })
+  const task = { content: '寄出型材样品', memberId, startDate: '2026-03-02', planFinishDate: '2026-03-05' }
+  await api(page, token, '/ai/items/saveSelectTeam', { itemId, teamId, taskDtos: [task] })
+}
 
 test('a member reports, and the publisher judges it', async ({ page, browser }) => {
-  await storeSession(page, MEMBER)
+  const { accountId } = await storeSession(page, newPhone())
+  const other = await (await browser.newContext()).newPage()
+  await publishPlan(other, accountId)
+
   await page.goto(BOARD)
   await page.getByRole('button', { name: '任务确认' }).click()
-  await expect(page.getByText('确定礼盒内的产品和数量')).toBeVisible()
-
   const task = page.locator('article').filter({ hasText: '寄出型材样品' })
   await task.getByRole('button', { name: '汇报进度' }).click()
   await page.getByRole('button', { name: '提交汇报' }).click()
@@ -19,8 +34,6 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
   await page.getByRole('button', { name: '提交汇报' }).click()
   await expect(task.getByRole('button', { name: '修改汇报' })).toBeVisible()
 
-  const other = await (await browser.newContext()).newPage()
-  await storeSession(other, PUBLISHER)
   await other.goto(BOARD)
   await other.getByRole('tab', { name: /我发布的/ }).click()
   const published = other.locator('article').filter({ hasText: '寄出型材样品' })
