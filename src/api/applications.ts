@@ -17,6 +17,8 @@ const EMPLOYMENT_STATUS_ORDER = Object.keys(EMPLOYMENT_STATUS_LABELS)
 export interface ResumeFile {
   url: string
   name: string
+  /** What the server calls it; a new one goes by the name of its file. */
+  title?: string
   /** Its ending, without the dot. */
   type: string
   /** In bytes; 0 when unknown. */
@@ -43,6 +45,7 @@ function applicationOf(row: Fields): CandidateApplication {
       ? {
           url,
           name: textOf(resume.fileName, resume.resumeName),
+          title: textOf(resume.resumeName),
           type: textOf(resume.fileType),
           size: numberOf(resume.fileSize),
           createTime: textOf(resume.createTime),
@@ -64,8 +67,8 @@ export const pickResumeApplication = (applications: readonly CandidateApplicatio
 
 /** Sends a résumé and a status, as a new application or in place of what an old one holds. */
 export async function saveApplication(id: string, resume: ResumeFile, employmentStatus: string): Promise<void> {
-  const { url: fileUrl, name: fileName, type: fileType, size } = resume
-  const resumeName = fileName.replace(/\.[^.]*$/, '') || /* sent */ '我的简历'
+  const { url: fileUrl, name: fileName, title, type: fileType, size } = resume
+  const resumeName = title || fileName.replace(/\.[^.]*$/, '') || /* sent */ '我的简历'
   const body = {
     resume: { resumeName, fileUrl, fileName, fileType, ...(size > 0 && { fileSize: size }) },
     employmentStatus,

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { foundRecord, jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
@@ -120,8 +120,8 @@ export async function getRecruitEntryStatus(): Promise<RecruitEntryStatus> {
 }
 
 /** Silent, as the next. */
-export const submitRecruitRealNameAuth = (record: Fields): Promise<unknown> =>
-  httpPost(`${PATH}/user/submitRealNameAuth`, record, undefined, true)
+export const submitRecruitRealNameAuth = async (record: Fields): Promise<unknown> =>
+  accepted(await httpPost(`${PATH}/user/submitRealNameAuth`, record, undefined, true), { zero: true })
 
 /** A paper that proves what the user is in their company. */
 export interface EnterpriseAuthFile {
