@@ -5,7 +5,6 @@ import { isLoggedIn } from '@/core/session'
 import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/handOff'
 import type { ConversationPage } from '@/features/conversation/types'
 import type { Decision } from '@/features/decisions/useDecision'
-import { translateText } from '@/i18n'
 import { onPageShow, usePage } from '@/platform/pages'
 import { findLastSession } from './lastSession'
 
@@ -50,7 +49,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
     void takeOver(page, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
-    if (company) sendWhenIdle(page, translateText('查{name}的征信', { name: company }))
+    if (company) sendWhenIdle(page, /* sent */ `查${company}的征信`)
     return Object.keys(left).length > 0 || !!company
   }
 
