@@ -18,6 +18,8 @@ const address = `http://127.0.0.1:${port}`
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
+  // A flow mostly waits.
+  workers: '100%',
   forbidOnly: !!process.env.CI,
   // A loaded machine now and then keeps a flow waiting too long.
   retries: process.env.CI ? 2 : 0,

@@ -12,7 +12,8 @@ async function keepCompany(page: Page) {
   return { ...session, esId }
 }
 
-const card = (page: Page, text: string) => page.locator('section').filter({ hasText: text })
+/** A page that slides away still holds the same cards. */
+const card = (page: Page, text: string) => page.locator('section').filter({ hasText: text }).last()
 
 test('whoever keeps the credit file of a company adds, changes and deletes what it says, and makes it public', async ({
   page,

@@ -16,9 +16,10 @@ export function withMicrophone(...args: string[]) {
   }
 }
 
-let count = 0
+/** The server knows some people by the end of their number; none of these ends begins with 1. */
+let count = 1000
 /** A phone that nobody else in this run uses. */
-export const newPhone = (): string => `139${String(process.pid % 10_000).padStart(4, '0')}${String(++count).padStart(4, '0')}`
+export const newPhone = (): string => `139${String(process.pid % 10_000).padStart(4, '0')}${++count}`
 
 const pathOf = (path: string) => `/sandbox${path}`
 
