@@ -41,7 +41,12 @@ test('what was said stands once and in its order, whichever way it comes', async
     createTime: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
   })
 
+  vi.useFakeTimers()
   FakeSocket.latest.end()
   expect(chat.status.value).toBe('disconnected')
+  vi.advanceTimersByTime(5000)
+  FakeSocket.latest.open()
+  expect(chat.status.value).toBe('connected')
+  vi.useRealTimers()
   scope.stop()
 })

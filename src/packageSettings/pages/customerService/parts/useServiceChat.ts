@@ -4,12 +4,13 @@ import { wsBaseUrl } from '@/core/config'
 import { session } from '@/core/session'
 import { usePagedList } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
-import { openSocket } from '@/platform/socket'
+import { openSocket, type Socket } from '@/platform/socket'
 
 const PAGE_SIZE = 20
 /** The service may tell of one message under two ids. */
 const SAME_MS = 5000
 const LOST = 1006
+const RETRY_MS = 5000
 
 /** The talk with the customer service: what was said before, and what comes while the page is open. */
 export function useServiceChat() {
@@ -18,7 +19,7 @@ export function useServiceChat() {
   let earliest: number | undefined
   const history = usePagedList(
     async ({ pageNum, pageSize }) => {
-      const page = await listKefuMessages(pageNum, pageSize, earliest)
+      const page = await listKefuMessages(pageNum, pageSize, pageNum > 1 ? earliest : undefined)
       earliest = page.at(-1)?.time ?? earliest
       return page
     },
@@ -40,18 +41,30 @@ export function useServiceChat() {
   }
 
   void history.restart()
-  // The service takes the token from nowhere else.
-  const socket = openSocket({
-    url: `${wsBaseUrl}/infra/ws?token=${encodeURIComponent(session.refreshToken || session.token)}`,
-    timeout: 30_000,
-    onOpen: () => (status.value = 'connected'),
-    onMessage: hear,
-    onClose(code) {
-      status.value = 'disconnected'
-      if (code === LOST) showToast('客服连接失败')
-    },
+
+  let retry: ReturnType<typeof setTimeout> | undefined
+  const connect = (): Socket =>
+    openSocket({
+      // The service takes the token from nowhere else.
+      url: `${wsBaseUrl}/infra/ws?token=${encodeURIComponent(session.refreshToken || session.token)}`,
+      timeout: 30_000,
+      onOpen() {
+        // What was said while the line was down stands in the history alone.
+        if (status.value === 'disconnected') void history.restart({ keepRows: true })
+        status.value = 'connected'
+      },
+      onMessage: hear,
+      onClose(code) {
+        if (status.value !== 'disconnected' && code === LOST) showToast('客服连接失败')
+        status.value = 'disconnected'
+        retry = setTimeout(() => (socket = connect()), RETRY_MS)
+      },
+    })
+  let socket = connect()
+  onScopeDispose(() => {
+    socket.close()
+    clearTimeout(retry)
   })
-  onScopeDispose(() => socket.close())
 
   return {
     status,
