@@ -9,7 +9,7 @@ import {
 import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
 import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
-import { scheduleCreditVerifyPrompt } from '@/features/creditPrompt/creditPrompt'
+import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'

@@ -4,7 +4,7 @@ import { toastError } from '@/core/toasts'
 import { copyText } from '@/platform/device'
 import { chooseAction, confirm, showOverlay, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
-import type { Company } from './companies'
+import type { Company } from '@/features/companies/talk/companies'
 
 /** The user proves that the company is theirs. */
 export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId: string): void {

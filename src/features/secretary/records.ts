@@ -1,4 +1,4 @@
-import { COMPANY_RECORDS } from '@/features/companies/companies'
+import { COMPANY_RECORDS } from '@/features/companies/talk/companies'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import type { ConversationRules } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'

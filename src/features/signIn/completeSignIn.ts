@@ -4,7 +4,7 @@ import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptId
 import { fieldsOf } from '@/core/answer'
 import { startNewUserGuide } from '@/core/newUserGuide'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
-import { requestCreditVerifyPromptCheck } from '@/features/creditPrompt/creditPrompt'
+import { requestCreditVerifyPromptCheck } from '@/features/companies/creditFile/creditPrompt'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
 import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'

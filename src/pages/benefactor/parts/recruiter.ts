@@ -1,5 +1,5 @@
 import type { AccountIdentity } from '@/api/identity'
-import { isEnterpriseVerifyFailed } from '@/features/enterprise/verification'
+import { isEnterpriseVerifyFailed } from '@/features/companies/membership/verification'
 
 const UNVERIFIED = /审核中|认证中|待审核|未认证|认证失败|已驳回|未通过|不通过/
 

@@ -2,7 +2,7 @@ import { readBusinessInfo, type CreditBusinessInfo } from '@/api/enterprises'
 import { fieldsOf, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import type { InjectionKey } from 'vue'
 import type { Conversation, ConversationRules, Message } from '@/features/conversation/types'
-import type { RECORD_MODULES } from '@/features/credit/modules'
+import type { RECORD_MODULES } from '@/features/companies/creditFile/modules'
 import { translateText } from '@/i18n'
 import { buildCreditSnapshot, type CreditSnapshot } from './verify/snapshot'
 

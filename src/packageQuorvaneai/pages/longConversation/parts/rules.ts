@@ -1,8 +1,8 @@
 import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
-import type { useAnswerTools } from '@/features/answerActions/useAnswerTools'
-import { COMPANY_PUSHES } from '@/features/companies/companies'
+import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
+import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
 import { COMMON_PUSHES } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
@@ -21,7 +21,7 @@ import { TALK_RECORDS } from '@/features/secretary/records'
 import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 
-const CompanyCard = defineAsyncComponent(() => import('@/features/companies/CompanyCard.vue'))
+const CompanyCard = defineAsyncComponent(() => import('@/features/companies/talk/CompanyCard.vue'))
 export const loadAnalysisCard = () => import('@/features/decisions/report/AnalysisCard.vue')
 const AnalysisCard = defineAsyncComponent(loadAnalysisCard)
 

@@ -1,5 +1,5 @@
 import { splitTexts, textOf, type Fields } from '@/core/answer'
-import { CREDIT_MODULES, type RecordModuleKey } from '@/features/credit/modules'
+import { CREDIT_MODULES, type RecordModuleKey } from '@/features/companies/creditFile/modules'
 import type { CreditSnapshot } from './snapshot'
 
 /** A part of the file in a few lines. Texts are in Simplified Chinese, to be looked up. */

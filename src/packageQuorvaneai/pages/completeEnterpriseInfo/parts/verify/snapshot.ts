@@ -1,6 +1,6 @@
 import { readBusinessInfo, type CreditBusinessInfo } from '@/api/enterprises'
 import { fieldsOf, isRecord, listOf, splitTexts, textOf, type Fields } from '@/core/answer'
-import type { RecordModuleKey } from '@/features/credit/modules'
+import type { RecordModuleKey } from '@/features/companies/creditFile/modules'
 
 /** All that is known of a company's credit file. Records stand under the names that the file itself has for their fields. */
 export interface CreditSnapshot {

@@ -1,7 +1,7 @@
 import { getEnterpriseHomeHeader, selectCompanyInfo, type CreditBusinessInfo } from '@/api/enterprises'
 import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
-import { operatedEnterprises } from '@/features/creditPrompt/enterprises'
+import { operatedEnterprises } from './enterprises'
 
 /** What the company is called, where the way to the page does not say: the user acts for it, or fills in its credit file. */
 async function findCompanyName(esId: string): Promise<string> {

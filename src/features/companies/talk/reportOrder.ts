@@ -12,7 +12,7 @@ import { awaitBalance, spendBeans } from '@/features/payments/spendBeans'
 import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { CREDIT_REPORT } from './companies'
-import { priceText, reportOffersOf } from './reportOffers'
+import { priceText, reportOffersOf } from '@/features/companies/reportOffers'
 
 /** What a full credit report costs; undefined when nothing can be bought. */
 export function findReportPrice(packages: readonly RechargePackage[]): number | undefined {
