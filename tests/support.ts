@@ -177,12 +177,14 @@ export async function swipe(
   await send(end)
 }
 
-/** Every flow fails when the page threw an error that nobody caught. */
+/** Every flow fails when the page threw an error that nobody caught, or wrote one: so Vue tells of a view that broke. */
 export const test = base.extend<{ noErrors: void }>({
   noErrors: [
     async ({ page }, use) => {
       const errors: string[] = []
       page.on('pageerror', error => errors.push(String(error)))
+      // What the browser itself writes there, of requests that failed, comes without arguments.
+      page.on('console', message => message.type() === 'error' && message.args().length && errors.push(message.text()))
       await use()
       expect(errors).toEqual([])
     },

@@ -1,6 +1,6 @@
 import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
-import { currentPage, goBack, holdsBackPress, onStackChange, openPage, openPages, pressBack, relaunch, type Page } from './stack'
+import { currentPage, goBack, offerBackPress, onStackChange, openPage, openPages, pressBack, relaunch, type Page } from './stack'
 
 /** Queries may hold whole records; only short ones stand in the address. */
 const LONGEST_ADDRESS = 600
@@ -74,7 +74,7 @@ function onUserMove(): void {
     if (before - place === 1) pressBack()
     else goBack(before - place)
   } else {
-    if (!holdsBackPress()) relaunch(address)
+    if (!offerBackPress()) relaunch(address)
     if (currentPage() !== page) first = place
   }
   void follow()

@@ -166,12 +166,12 @@ export function addBackHandler(holds: () => boolean, handlers = overlayBackHandl
   }
 }
 
-/** Whether the page in front, or something over it, took a back press for itself. */
-export const holdsBackPress = (): boolean =>
+/** Has what is open over the page, then the page itself, take a back press: a dialog closes, a form asks. False when nothing did. */
+export const offerBackPress = (): boolean =>
   [...(currentPage()?.backHandlers ?? []), ...overlayBackHandlers].reverse().some(holds => holds())
 
 /** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. False leaves the app. */
-export const pressBack = (): boolean => holdsBackPress() || goBack()
+export const pressBack = (): boolean => offerBackPress() || goBack()
 
 let shown: Page | undefined
 

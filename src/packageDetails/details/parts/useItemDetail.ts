@@ -2,7 +2,7 @@ import { onPageShow } from '@/platform/pages'
 import { computed, ref } from 'vue'
 import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
 import { isLoggedIn } from '@/core/session'
-import { toastError } from '@/core/toasts'
+import { showResultToast, toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import type { CareerItemKind } from '@/features/items/kinds'
@@ -37,7 +37,7 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
     const answer = await saveCareerInteraction(id, INTERACTIONS[kind]).catch((error: unknown) => error)
     if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
     await load.run()
-    toastError(answer, '操作成功')
+    showResultToast(answer)
   })
 
   return {
