@@ -1,5 +1,4 @@
 import { showOverlay, showToast } from '@/platform/feedback'
-import { currentPage, goBack } from '@/platform/pages'
 import { toastError } from './toasts'
 
 interface Words {
@@ -33,9 +32,3 @@ export const runActionThen =
     if (isDone) void reload()
     return isDone
   }
-
-/** Leaves the page once the user has read a word about it, unless they have left by themselves. */
-export function leaveAfter(milliseconds: number, leave: () => unknown = goBack): void {
-  const page = currentPage()
-  setTimeout(() => page === currentPage() && leave(), milliseconds)
-}

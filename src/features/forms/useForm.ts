@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { showToast } from '@/platform/feedback'
-import { currentPage, goBack, onBackPress, usePage } from '@/platform/pages'
+import { leavePage, onBackPress, usePage } from '@/platform/pages'
 
 export interface FormRules<Values extends object> {
   values: Values
@@ -72,15 +72,8 @@ export function useForm<Values extends object>({ values, load, check, refused, a
       return form.saved && isOpen
     },
 
-    /** Runs what closes the page, at once or when the user comes back to it from another. */
-    leave(close: () => unknown = goBack): void {
-      if (!isOpen) return
-      if (currentPage() === page) return void close()
-      const stop = page.events.on('show', () => {
-        stop()
-        close()
-      })
-    },
+    /** Ends the page. */
+    leave: (close?: () => unknown): void => leavePage(page, close),
   })
   if (load) void loading.run()
   else loading.data = true

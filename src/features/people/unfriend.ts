@@ -1,14 +1,15 @@
 import { deleteFriend, type Person } from '@/api/im'
 import { appEvents } from '@/core/events'
-import { leaveAfter, runAction } from '@/core/runAction'
+import { runAction } from '@/core/runAction'
 import { imService } from '@/im/service'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { relaunch } from '@/platform/pages'
+import { currentPage, leavePage, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Asks, ends a friendship together with what the two have talked, and leads to the messages. */
 export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promise<void> {
+  const page = currentPage()!
   const text = translateText('确定要删除好友"{name}"吗？', { name })
   if (!(await confirm({ title: '删除好友', text, confirmText: '删除', danger: true }))) return
   const conversationID = `C2C${id}`
@@ -21,5 +22,5 @@ export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promi
   storage.set('news_force_refresh_friend_list', '1')
   storage.set('news_remove_conversation_userid', id)
   appEvents.emit('im-conversation-removed', { userID: id, conversationID })
-  leaveAfter(1200, () => relaunch('/pages/news/news'))
+  leavePage(page, () => relaunch('/pages/news/news'))
 }

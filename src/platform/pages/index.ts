@@ -18,6 +18,7 @@ export {
   currentRoute,
   goBack,
   lastMove,
+  leavePage,
   livingPages,
   markPageReady,
   onAnyPageShow,

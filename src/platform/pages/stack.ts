@@ -154,6 +154,18 @@ export function goBack(count = 1): boolean {
   return stack.length > 1 && apply(stack.slice(0, Math.max(1, stack.length - count)), 'back')
 }
 
+/**
+ * Ends a page whose work is done: at once, or when the user comes back to it from another. Whoever has left it meanwhile stays
+ * where they are.
+ */
+export function leavePage(page: Page, leave: () => unknown = goBack): void {
+  if (currentPage() === page) return void leave()
+  const stop = page.events.on('show', () => {
+    stop()
+    leave()
+  })
+}
+
 /** Asked before any page: they belong to what lies over all of them. */
 const overlayBackHandlers: Page['backHandlers'] = []
 

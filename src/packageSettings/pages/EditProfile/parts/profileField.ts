@@ -1,6 +1,6 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
-import { leaveAfter, runAction } from '@/core/runAction'
-import { usePage } from '@/platform/pages'
+import { runAction } from '@/core/runAction'
+import { leavePage, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 interface ProfileField<Value> {
@@ -14,7 +14,8 @@ interface ProfileField<Value> {
 
 /** One field of the user's profile, on a page of its own: saved for the identity that the page was opened with, then left. */
 export function useProfileField<Value extends string | number>({ savePerson, employeeField, keys }: ProfileField<Value>) {
-  const forCompany = usePage().query.identityType === 'COMPANY'
+  const page = usePage()
+  const forCompany = page.query.identityType === 'COMPANY'
   return {
     forCompany,
     async save(value: Value): Promise<void> {
@@ -22,7 +23,7 @@ export function useProfileField<Value extends string | number>({ savePerson, emp
         forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value)
       if (!(await runAction(save, { during: '保存中', done: '已保存', failed: '保存失败' }))) return
       if (!forCompany) for (const key of keys) storage.set(key, value)
-      leaveAfter(300)
+      leavePage(page)
     },
   }
 }

@@ -13,10 +13,9 @@ import {
 } from '@/api/workPlans'
 import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
 import { returnTo } from '@/core/navigation'
-import { leaveAfter } from '@/core/runAction'
 import { translateText } from '@/i18n'
 import { showOverlay, showToast } from '@/platform/feedback'
-import { onPageShow, usePage } from '@/platform/pages'
+import { leavePage, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { DRAFT } from '../../../planKinds'
 
@@ -59,7 +58,8 @@ function membersOf({ members, myFriends = [] }: WorkTeamInfo, me?: { id: string;
 
 /** A plan on its way from a goal to the tasks of a team. The team is the page's own until the tasks go out. */
 export function usePlan() {
-  const { query } = usePage()
+  const page = usePage()
+  const { query } = page
   const plan = reactive({
     id: textOf(query.id),
     title: query.title || translateText('计划'),
@@ -73,7 +73,6 @@ export function usePlan() {
   const team = ref<PlanTeam>()
   const split = ref<PlanSplit>()
   const isBusy = ref(false)
-  let isConfirmed = false
 
   let endOverlay = () => {}
   let isOpen = true
@@ -93,8 +92,7 @@ export function usePlan() {
       if (isOpen) tellFailure(error, failure)
     }
     endOverlay()
-    // Tasks go out once.
-    isBusy.value = isConfirmed
+    isBusy.value = false
   }
 
   /** What the page was opened with may be old, or no more than a title. */
@@ -182,12 +180,11 @@ export function usePlan() {
       if (!tasks.length) return showToast('暂无可保存的任务')
       await run('确认执行中', '保存失败，请重试', async () => {
         const message = (await saveSelectedItemTeam(plan.id, teamId, tasks)) || translateText('已确认执行，任务已下发给各执行人')
-        isConfirmed = true
         storage.set('workPlanListRefresh', '1')
         if (!isOpen) return
         tell(message)
         const leave = () => returnTo('/packageWorkPlan/pages/planList/planList') || showToast('跳转失败')
-        leaveAfter(message.length > 50 ? 2500 : 2000, leave)
+        leavePage(page, leave)
       })
     },
   })
