@@ -36,7 +36,6 @@ export async function checkAppUpdate(): Promise<void> {
     const needed = kind === '2'
     if (!needed && (kind !== '1' || optionalOffered)) return
 
-    optionalOffered ||= !needed
     const accepted = await confirm({
       title: '发现新版本啦',
       text: translateText(
@@ -45,6 +44,7 @@ export async function checkAppUpdate(): Promise<void> {
       confirmText: needed ? '立即升级' : '去更新',
       cancelText: needed ? false : undefined,
     })
+    optionalOffered ||= !needed && accepted !== undefined
     if (accepted) openInSystem(url)
   } catch {
     // The next check asks again.

@@ -1,5 +1,5 @@
-import { createApp, h, ref, shallowReactive, shallowRef } from 'vue'
-import { addBackHandler } from './pages'
+import { computed, createApp, h, ref, shallowReactive, shallowRef } from 'vue'
+import { addBackHandler, currentPage, onceLeft, type Page } from './pages'
 
 export interface ToastOptions {
   text: string
@@ -35,22 +35,34 @@ export function showToast(options: string | ToastOptions): void {
   toastTimer = setTimeout(() => (shownToast.value = undefined), toast.duration)
 }
 
-/** What covers the screen now, the newest last. */
-export const shownOverlays = shallowReactive<{ text: string; way?: WayOut }[]>([])
-
-interface WayOut {
+interface Overlay {
   text: string
-  run: () => void
+  page?: Page
+  /** Offered to whoever has waited long. */
+  stop?: () => void
 }
 
-/** Covers the screen while something runs that must not be disturbed; call the answer to end it. What is long has a way out. */
-export function showOverlay(text = '', way?: WayOut): () => void {
-  const overlay = { text: lookUp(text), way: way && { ...way, text: lookUp(way.text) } }
-  shownOverlays.push(overlay)
-  return () => {
-    const place = shownOverlays.indexOf(overlay)
-    if (place >= 0) shownOverlays.splice(place, 1)
+const overlays = shallowReactive<Overlay[]>([])
+
+/** What covers the page in front now. */
+export const shownOverlay = computed(() => overlays.findLast(({ page }) => page === currentPage()))
+
+const PATIENCE_MS = 15_000
+
+/**
+ * Covers the page in front while something runs that must not be disturbed; call the answer to end it. After a while the user
+ * may `stop` waiting: without one the page is uncovered, and the work goes on.
+ */
+export function showOverlay(text = '', stop?: () => void): () => void {
+  const overlay: Overlay = shallowReactive({ text: lookUp(text), page: currentPage() })
+  const timer = setTimeout(() => (overlay.stop = stop ?? end), PATIENCE_MS)
+  function end() {
+    clearTimeout(timer)
+    const place = overlays.indexOf(overlay)
+    if (place >= 0) overlays.splice(place, 1)
   }
+  overlays.push(overlay)
+  return end
 }
 
 export interface ConfirmOptions {
@@ -68,18 +80,25 @@ export interface ConfirmOptions {
 let endDialog = (_accepted?: boolean) => {}
 
 /**
- * A back press says no, where the user may. Undefined: the next dialog has taken the place of this one before it was
- * answered.
+ * A back press says no, where the user may. Undefined: another page or the next dialog has taken the place of this one before
+ * it was answered.
  */
 export async function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
   const { title, text, confirmText, cancelText, danger, mustAnswer } = options
+  const page = currentPage()
   const { closeDialog, showDialog } = await import('vant/es/dialog')
   endDialog()
+  if (page !== currentPage()) return undefined
   return new Promise(resolve => {
     const end = (accepted?: boolean) => {
       stopHolding()
+      stopWatching()
       resolve(accepted)
     }
+    const stopWatching = onceLeft(() => {
+      closeDialog()
+      end()
+    })
     const stopHolding = addBackHandler(() => {
       if (cancelText === false || mustAnswer) return true
       closeDialog()
@@ -102,19 +121,26 @@ export async function confirm(options: ConfirmOptions): Promise<boolean | undefi
   })
 }
 
-/** A list of actions from below, with a hint each if need be; answers the index of the chosen one. A back press chooses none. */
+/**
+ * A list of actions from below, with a hint each if need be; answers the index of the chosen one. A back press and another page
+ * choose none.
+ */
 export async function chooseAction(
   actions: string[],
   { title, text, hints, cancelText }: { title?: string; text?: string; hints?: string[]; cancelText?: string } = {},
 ): Promise<number | 'cancelled'> {
+  const page = currentPage()
   const { ActionSheet } = await import('vant/es/action-sheet')
+  if (page !== currentPage()) return 'cancelled'
   return new Promise(resolve => {
     const show = ref(false)
     const host = document.createElement('div')
+    const close = () => (show.value = false)
     const stopHolding = addBackHandler(() => {
-      show.value = false
+      close()
       return true
     })
+    const stopWatching = onceLeft(close)
     const app = createApp({
       render: () =>
         h(ActionSheet, {
@@ -129,6 +155,7 @@ export async function chooseAction(
           onSelect: (_action, index: number) => resolve(index),
           onClosed: () => {
             stopHolding()
+            stopWatching()
             resolve('cancelled')
             app.unmount()
           },

@@ -22,6 +22,7 @@ export {
   livingPages,
   markPageReady,
   onAnyPageShow,
+  onceLeft,
   openPage,
   openPages,
   pressBack,

@@ -69,6 +69,17 @@ const pageShown = createBus<{ show: Page; change: void }>()
 export const onAnyPageShow = (listener: (page: Page) => void): (() => void) => pageShown.on('show', listener)
 export const onStackChange = (listener: () => void): (() => void) => pageShown.on('change', listener)
 
+/** Calls back once, when the page in front gives way to another. Call the answer to forget it. */
+export function onceLeft(run: () => void): () => void {
+  const page = currentPage()
+  const forget = onStackChange(() => {
+    if (currentPage() === page) return
+    forget()
+    run()
+  })
+  return forget
+}
+
 export const openPages = (): readonly Page[] => state.stack
 export const currentPage = (): Page | undefined => state.stack.at(-1)
 /** The bare route of the page in front, empty when none is open. */

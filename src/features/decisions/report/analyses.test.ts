@@ -3,7 +3,7 @@ import { adjustDecisionAnalysis, selectDecisionVersion, stopDecisionAnalysis } f
 import { createConversation } from '@/features/conversation/conversation'
 import { answerTextOf } from '@/features/conversation/messageText'
 import { ORDER_PUSHES } from '@/features/generation/orders'
-import { shownOverlays, shownToast } from '@/platform/feedback'
+import { shownOverlay, shownToast } from '@/platform/feedback'
 import { analysesIn, ANALYSIS_RECORDS, analysisPushes } from './analyses'
 import { followAnalyses, recalculateAnalysis } from './recalculation'
 
@@ -64,10 +64,10 @@ test('changed assumptions are computed once, and known ones not at all', async (
   expect(shownToast.value?.text).toBe('当前已是该参数对应的版本')
 
   const waiting = recalculateAnalysis(conversation, shown(), { rent: 5 })
-  expect(shownOverlays).toHaveLength(1)
+  expect(shownOverlay.value).toBeTruthy()
   push(23, { version_id: 'b', status: 0 })
   await waiting
-  expect(shownOverlays).toHaveLength(0)
+  expect(shownOverlay.value).toBeUndefined()
   await recalculateAnalysis(conversation, shown(), { rent: 6 })
   expect(shownToast.value?.text).toBe('正在分析中，请稍候')
 
@@ -86,13 +86,14 @@ test('the wait ends when the request fails, the user gives up, or nothing comes 
   await recalculateAnalysis(conversation, shown(), { rent: 5 })
   expect(shownToast.value?.text).toBe('操作失败，请重试')
   const given = recalculateAnalysis(conversation, shown(), { rent: 5 })
-  shownOverlays[0]!.way!.run()
+  await vi.advanceTimersByTimeAsync(15_000)
+  shownOverlay.value!.stop!()
   await given
   const late = recalculateAnalysis(conversation, shown(), { rent: 5 })
   await vi.advanceTimersByTimeAsync(180_000)
   await late
   expect(shownToast.value?.text).toBe('等待计算结果超时，请重试')
-  expect(shownOverlays).toHaveLength(0)
+  expect(shownOverlay.value).toBeUndefined()
 })
 
 test('stopping forgets a plan, but never a finished report', async () => {

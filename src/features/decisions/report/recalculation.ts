@@ -68,7 +68,7 @@ export function followAnalyses(conversation: Conversation): void {
 async function awaitVersion(analysis: DecisionAnalysis, text: string, request: () => Promise<unknown>): Promise<void> {
   let end = () => {}
   const isOver = new Promise<void>(resolve => (end = resolve))
-  const endOverlay = showOverlay(text, { text: '停止等待', run: end })
+  const endOverlay = showOverlay(text, end)
   const stopWatching = watch(() => analysis.versions, end)
   const timer = setTimeout(() => {
     showToast('等待计算结果超时，请重试')
