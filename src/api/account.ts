@@ -1,10 +1,9 @@
-import { accepted, dataOf, fieldsOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { saveLoginTokens } from '@/core/session'
 import type { AppleInfo } from '@/platform/native/signIn'
 
 const AUTH = '/client/account/auth'
-const NO_SESSION = { skipAuth: true } as const
 
 /** Identifies the phone to the advertising platform that brought the user. */
 export type AdDevice = Record<string, string>
@@ -15,26 +14,26 @@ export interface PhoneAndCode {
 }
 
 export const sendLoginCode = (body: { phone: string }, silent = false): Promise<unknown> =>
-  httpPost(`${AUTH}/sendLoginCode`, body, undefined, silent)
+  httpPost(`${AUTH}/sendLoginCode`, body, { silent })
 
 export const sendRegisterCode = (phone: string): Promise<unknown> =>
-  httpPost(`${AUTH}/sendRegisterCode`, { phone }, undefined, true)
+  httpPost(`${AUTH}/sendRegisterCode`, { phone }, { silent: true })
 
 // The sign-in requests are silent: each page tells by itself why it did not work.
 
 /** For a phone without an account this creates one. */
 export const loginWithCode = (
   body: PhoneAndCode & { username: string; password?: string; invitationCode?: string; oceanengineDevice?: AdDevice },
-): Promise<unknown> => httpPost(`${AUTH}/login`, body, undefined, true).then(saveLoginTokens)
+): Promise<unknown> => httpPost(`${AUTH}/login`, body, { silent: true }).then(saveLoginTokens)
 
 export const loginWithPassword = (body: { phone: string; password: string; oceanengineDevice?: AdDevice }): Promise<unknown> =>
-  httpPost(`${AUTH}/password/login`, body, undefined, true).then(saveLoginTokens)
+  httpPost(`${AUTH}/password/login`, body, { silent: true }).then(saveLoginTokens)
 
 export const loginWithWechat = (body: { code: string; state: 'default'; oceanengineDevice?: AdDevice }): Promise<unknown> =>
-  httpPost(`${AUTH}/wechat/app/login`, body, undefined, true).then(saveLoginTokens)
+  httpPost(`${AUTH}/wechat/app/login`, body, { silent: true }).then(saveLoginTokens)
 
 export const loginWithApple = (appleInfo: AppleInfo): Promise<unknown> =>
-  httpPost(`${AUTH}/apple/app/login`, appleInfo, undefined, true).then(saveLoginTokens)
+  httpPost(`${AUTH}/apple/app/login`, appleInfo, { silent: true }).then(saveLoginTokens)
 
 /** The same call as `loginWithCode`, with what only a new account has. It stores nothing; `completeSignIn` does. */
 export const registerWithCode = ({
@@ -54,18 +53,14 @@ export const registerWithCode = ({
       invitationCode: invitationCode?.trim() || undefined,
       channelH5Code: channelH5Code?.trim() || undefined,
     },
-    undefined,
-    true,
+    { silent: true },
   )
 
-/** These two take a form, not JSON. */
-const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
-
 export const sendForgetCode = (phone: string): Promise<unknown> =>
-  httpPost('/client/login/sendForgetCode', new URLSearchParams({ phone }), FORM)
+  httpPost('/client/login/sendForgetCode', new URLSearchParams({ phone }))
 
 export const resetPassword = (phone: string, code: string, newPassword: string): Promise<unknown> =>
-  httpPost('/client/login/forgetPassword', new URLSearchParams({ phone, code, newPassword }), FORM)
+  httpPost('/client/login/forgetPassword', new URLSearchParams({ phone, code, newPassword }))
 
 /** Tells the one who invited a new user; `userId` is theirs. */
 export const pushInviteSuccess = (userId: string): Promise<unknown> =>
@@ -74,7 +69,7 @@ export const pushInviteSuccess = (userId: string): Promise<unknown> =>
 /** The AI has made something for the user. Resolves with whether they are to be asked to invite friends. */
 export async function pushGenerationSuccess(userId: string, generationType: string): Promise<boolean> {
   const notice = { userId, noticeType: 'generation_success', generationType }
-  const answer = accepted(await httpPost('/heartbeat/messages/invite-success-push', notice, undefined, true), { absent: true })
+  const answer = await httpPost('/heartbeat/messages/invite-success-push', notice, { silent: true, accept: { absent: true } })
   const data = dataOf(answer)
   return (data.skipped ?? fieldsOf(data.data).skipped) === false
 }
@@ -95,10 +90,10 @@ export async function getMyUsername(): Promise<string> {
 
 /** To the number that is to become the account's. */
 export const sendChangePhoneCode = (phone: string): Promise<unknown> =>
-  httpPost('/client/login/sendChangePhoneCode', new URLSearchParams({ phone }), FORM, true)
+  httpPost('/client/login/sendChangePhoneCode', new URLSearchParams({ phone }), { silent: true })
 
-export const updateUsername = async (change: { username: string; oldusername: string; code: string }): Promise<unknown> =>
-  accepted(await httpPost('/client/my/updateUsername', change, undefined, true), { flags: true })
+export const updateUsername = (change: { username: string; oldusername: string; code: string }): Promise<unknown> =>
+  httpPost('/client/my/updateUsername', change, { silent: true, accept: { flags: true } })
 
 export interface PhoneBinding extends PhoneAndCode {
   /** The server's word that an outside account may be bound. */
@@ -109,12 +104,12 @@ export interface PhoneBinding extends PhoneAndCode {
 }
 
 const sendBindPhoneCode = (provider: string) => (body: { bindToken: string; phone: string }) =>
-  httpPost(`${AUTH}/${provider}/sendBindPhoneCode`, body, NO_SESSION, true)
+  httpPost(`${AUTH}/${provider}/sendBindPhoneCode`, body, { skipAuth: true, silent: true })
 const bindPhone = (provider: string) => (body: PhoneBinding) =>
-  httpPost(`${AUTH}/${provider}/bind-phone`, body, NO_SESSION, true).then(saveLoginTokens)
-const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {}, undefined, true)
+  httpPost(`${AUTH}/${provider}/bind-phone`, body, { skipAuth: true, silent: true }).then(saveLoginTokens)
+const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {}, { silent: true })
 const unbind = (provider: string) => (body: { code: string }) =>
-  httpPost(`${AUTH}/${provider}/unbind`, body, undefined, true).then(saveLoginTokens)
+  httpPost(`${AUTH}/${provider}/unbind`, body, { silent: true }).then(saveLoginTokens)
 
 export const sendWechatBindPhoneCode = sendBindPhoneCode('wechat')
 export const bindWechatPhone = bindPhone('wechat')
@@ -127,14 +122,14 @@ export const sendAppleUnbindCode = sendUnbindCode('apple')
 export const unbindApple = unbind('apple')
 
 /** Ends the account of the signed-in user with all its data, for good. */
-export const deleteAccount = async (): Promise<unknown> => accepted(await httpGet('/client/login/deleteuser'), { flags: true })
+export const deleteAccount = (): Promise<unknown> => httpGet('/client/login/deleteuser', undefined, { accept: { flags: true } })
 
 /** Another app that can vouch for the user. */
 export type OutsideProvider = 'wechat' | 'apple'
 
 /** Whether the signed-in user can sign in with the other app, too. Rejects when the server does not say. */
 export async function getBindingStatus(provider: OutsideProvider): Promise<boolean> {
-  const answer = await httpGet(`${AUTH}/${provider}/binding-status`, undefined, undefined, true)
+  const answer = await httpGet(`${AUTH}/${provider}/binding-status`, undefined, { silent: true })
   const bound = textOf(dataOf(answer).bound)
   if (!['true', '1', 'false', '0'].includes(bound)) throw answer
   return bound === 'true' || bound === '1'
@@ -142,4 +137,4 @@ export async function getBindingStatus(provider: OutsideProvider): Promise<boole
 
 /** `credential` is what the other app says of the user. */
 export const bindCurrentAccount = (provider: OutsideProvider, credential: AppleInfo | { code: string; state: 'default' }) =>
-  httpPost(`${AUTH}/${provider}/bind-current-account`, credential, undefined, true).then(saveLoginTokens)
+  httpPost(`${AUTH}/${provider}/bind-current-account`, credential, { silent: true }).then(saveLoginTokens)

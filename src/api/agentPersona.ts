@@ -1,4 +1,4 @@
-import { accepted, dataOf, textOf, type SuccessRule } from '@/core/answer'
+import { dataOf, textOf, type SuccessRule } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -11,13 +11,12 @@ export interface AgentPersona {
 }
 
 export async function getAgentPersona(): Promise<AgentPersona> {
-  const data = dataOf(accepted(await httpGet('/ai/setting/getAIPersonalDate', undefined, undefined, true), DONE))
+  const data = dataOf(await httpGet('/ai/setting/getAIPersonalDate', undefined, { silent: true, accept: DONE }))
   return { avatar: resolveAssetUrl(textOf(data.aiImg)), name: textOf(data.aiName) }
 }
 
-/** These paths take a form. Silent: whoever changes something tells the user how it went. */
-const change = async (path: string, form: Record<string, string>) =>
-  void accepted(await httpPost(path, new URLSearchParams(form), undefined, true), DONE)
-
-export const updateAgentAvatar = (address: string): Promise<void> => change('/ai/setting/UpdateAiAvatar', { pa: address })
-export const updateAgentName = (name: string): Promise<void> => change('/ai/setting/updateAiName', { aiName: name })
+/** Silent, both: whoever changes something tells the user how it went. */
+export const updateAgentAvatar = (address: string) =>
+  httpPost('/ai/setting/UpdateAiAvatar', new URLSearchParams({ pa: address }), { silent: true, accept: DONE })
+export const updateAgentName = (name: string) =>
+  httpPost('/ai/setting/updateAiName', new URLSearchParams({ aiName: name }), { silent: true, accept: DONE })

@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { codeText } from './candidates'
@@ -59,7 +59,7 @@ const OK = { zero: true, absent: true }
 
 /** All but the options are silent: whoever calls tells the user how it went. */
 export const listApplications = async (): Promise<CandidateApplication[]> =>
-  listOf(await httpGet(PATH, undefined, undefined, true)).map(applicationOf)
+  listOf(await httpGet(PATH, undefined, { silent: true })).map(applicationOf)
 
 /** The one that the user is known by. */
 export const pickResumeApplication = (applications: readonly CandidateApplication[]): CandidateApplication | undefined =>
@@ -74,7 +74,7 @@ export async function saveApplication(id: string, resume: ResumeFile, employment
     employmentStatus,
   }
   const [send, path] = id ? [httpPut, `${PATH}/${encodeURIComponent(id)}`] : [httpPost, PATH]
-  accepted(await send(path, body, undefined, true), OK)
+  await send(path, body, { silent: true, accept: OK })
 }
 
 /** The server takes so many at once. */
@@ -87,9 +87,9 @@ export async function clearCandidateData(): Promise<void> {
     const applicationIds = ids.filter(id => !asked.has(id)).slice(0, BATCH)
     if (!applicationIds.length) throw new Error()
     for (const id of applicationIds) asked.add(id)
-    accepted(await httpDelete(`${PATH}/batch`, { applicationIds }, undefined, true), OK)
+    await httpDelete(`${PATH}/batch`, { applicationIds }, { silent: true, accept: OK })
   }
-  accepted(await httpPost('/client/resume/remove', {}, undefined, true), OK)
+  await httpPost('/client/resume/remove', {}, { silent: true, accept: OK })
 }
 const applicationIds = async () => (await listApplications()).map(({ id }) => id).filter(Boolean)
 
@@ -148,4 +148,4 @@ export interface ResumeSettings {
 }
 
 export const saveResume = (settings: ResumeSettings): Promise<unknown> =>
-  httpPost('/client/resume/save', settings, undefined, true)
+  httpPost('/client/resume/save', settings, { silent: true })

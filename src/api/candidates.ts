@@ -1,4 +1,4 @@
-import { accepted, dataOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { foundRecord } from './recruitmentRecords'
@@ -61,13 +61,12 @@ export const candidateJobOf = (row: Fields): CandidateJob => ({
 
 /** All of these are silent: whoever calls tells the user how it went. */
 const PATH = '/client/candidate'
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, undefined, true)
+const TAKEN = { zero: true, absent: true }
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
 const tell = async (path: string, body: object): Promise<Fields> =>
-  dataOf(accepted(await httpPost(PATH + path, body, undefined, true), { zero: true, absent: true }))
-
-const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
-const order = async (path: string): Promise<void> =>
-  void accepted(await httpPost(PATH + path, '' as never, FORM, true), { zero: true, absent: true })
+  dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN }))
+/** These paths take a form, and nothing in it. */
+const order = (path: string): Promise<unknown> => tell(path, new URLSearchParams())
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
 export const listCandidateJobs = async (): Promise<CandidateJob[]> => listOf(await ask('/jobs')).map(candidateJobOf)
@@ -75,10 +74,10 @@ export const getCandidateJob = async (id: string): Promise<CandidateJob> => cand
 /** Answers the id of the new draft. */
 export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await tell('/jobs', job)).id)
 export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => tell(jobPath(id), job)
-export const publishCandidateJob = (id: string): Promise<void> => order(`${jobPath(id)}/publish`)
-export const pauseCandidateJob = (id: string): Promise<void> => order(`${jobPath(id)}/pause`)
-export const deleteCandidateJob = async (id: string): Promise<void> =>
-  void accepted(await httpDelete(PATH + jobPath(id), {}, undefined, true), { zero: true, absent: true })
+export const publishCandidateJob = (id: string): Promise<unknown> => order(`${jobPath(id)}/publish`)
+export const pauseCandidateJob = (id: string): Promise<unknown> => order(`${jobPath(id)}/pause`)
+export const deleteCandidateJob = (id: string): Promise<unknown> =>
+  httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN })
 
 /** Somebody whom the AI has found for a job. */
 export interface JobMatchRecord {
@@ -116,7 +115,7 @@ const matchOf = (row: Fields): JobMatchRecord => ({
 })
 
 /** Resolves when the server has filed what it has found. */
-export const runJobMatch = (id: string): Promise<void> => order(`/matches${jobPath(id)}/execute`)
+export const runJobMatch = (id: string): Promise<unknown> => order(`/matches${jobPath(id)}/execute`)
 export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]> =>
   listOf(await ask(`/matches${jobPath(id)}/latest`)).map(matchOf)
 
@@ -148,4 +147,4 @@ export const getCommunication = async (id: string): Promise<CandidateCommunicati
   communicationOf(dataOf(await ask(talkPath(id))))
 export const startCommunication = async (matchRecordId: string): Promise<CandidateCommunication> =>
   communicationOf(await tell('/communications', { matchRecordId }))
-export const closeCommunication = (id: string): Promise<void> => order(`${talkPath(id)}/close`)
+export const closeCommunication = (id: string): Promise<unknown> => order(`${talkPath(id)}/close`)

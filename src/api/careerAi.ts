@@ -1,14 +1,12 @@
-import { accepted, dataOf, fieldsOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
 /** The server's AI helps to write business items. Both calls reject with an answer that brings nothing. */
 
 const MAX_LENGTH = 4000
 
-async function ask(path: string, content: string): Promise<unknown> {
-  const answer = await httpPost(`/client/career/supply-chain-ai/${path}`, { content: content.slice(0, MAX_LENGTH) })
-  return accepted(answer, { zero: true })
-}
+const ask = (path: string, content: string): Promise<unknown> =>
+  httpPost(`/client/career/supply-chain-ai/${path}`, { content: content.slice(0, MAX_LENGTH) }, { accept: { zero: true } })
 
 /** The texts in a value of any shape, in their order, each once. */
 export function flattenTagSuggestions(value: unknown): string[] {

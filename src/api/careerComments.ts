@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 export interface CareerComment {
@@ -41,7 +41,7 @@ export function careerCommentOf(row: Fields): CareerComment {
 
 /** The comments on an item or, with `parentId`, the replies to one of them. */
 export async function listCareerComments(query: { sourceId: string; parentId?: string; pageNum: number; pageSize: number }) {
-  const answer = fieldsOf(accepted(await httpGet('/client/career/comments/pageData', query), { zero: true }))
+  const answer = fieldsOf(await httpGet('/client/career/comments/pageData', query, { accept: { zero: true } }))
   return { rows: listOf(answer.rows).map(careerCommentOf), total: numberOf(answer.total) }
 }
 

@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { careerCommentOf, type CareerComment } from './careerComments'
 
@@ -105,20 +105,21 @@ const written = ({ name, images }: PostDraft) => ({
 })
 
 /** Both reject when the server does not take the post. */
-export const addCirclePost = async (post: PostDraft) =>
-  accepted(
-    await httpPost('/client/noble/circle/item/add', {
+export const addCirclePost = (post: PostDraft) =>
+  httpPost(
+    '/client/noble/circle/item/add',
+    {
       ...UNWRITTEN,
       id: '',
       releaseUserId: 0,
       department: 0,
       deleteFlag: 0,
       ...written(post),
-    }),
-    { flags: true },
+    },
+    { accept: { flags: true } },
   )
-export const editMyCirclePost = async (id: string, post: PostDraft) =>
-  accepted(await httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }), { flags: true })
+export const editMyCirclePost = (id: string, post: PostDraft) =>
+  httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }, { accept: { flags: true } })
 
 /** Posts are read and answered by everybody on one path, and by their author on another. */
 const forAllAndAuthor = <Call>(call: (path: string) => Call): [Call, Call] => [

@@ -1,4 +1,4 @@
-import { accepted, answerMessage, dataOf, fieldsOf, listOf, numberOf, textFields, textOf, timeOf } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, listOf, numberOf, textFields, textOf, timeOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A company that may be the user's: their phone number is the one that it is registered with, or somebody has asked them in. */
@@ -17,7 +17,7 @@ export interface ClaimTask {
 }
 
 export const listClaimTasks = async (): Promise<ClaimTask[]> =>
-  listOf(await httpGet('/client/enterprise/claim/popup/list', undefined, undefined, true)).map(task => ({
+  listOf(await httpGet('/client/enterprise/claim/popup/list', undefined, { silent: true })).map(task => ({
     claimTaskId: textOf(task.claimTaskId),
     companyName: textOf(task.companyName, task.enterpriseName, task.name),
     creditCode: textOf(task.creditCode, task.unifiedSocialCreditCode, task.organizationCode),
@@ -30,8 +30,8 @@ export const listClaimTasks = async (): Promise<ClaimTask[]> =>
     expireAt: numberOf(task.expireAt),
   }))
 
-const post = async (path: string, body: object): Promise<unknown> =>
-  accepted(await httpPost(`/client/enterprise/${path}`, body, undefined, true), { zero: true, absent: true })
+const post = (path: string, body: object): Promise<unknown> =>
+  httpPost(`/client/enterprise/${path}`, body, { silent: true, accept: { zero: true, absent: true } })
 const linkIn = (answer: unknown): string => textOf(dataOf(answer).shareUrl, fieldsOf(answer).shareUrl)
 
 /** The user certifies the company themselves. */

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export interface CardJob {
@@ -35,7 +35,7 @@ export function readContactCard(source: unknown): ContactCard {
 }
 
 export async function getOwnContactCard(): Promise<ContactCard> {
-  const answer = accepted(await httpGet('/client/mine/profile/detail', undefined, undefined, true))
+  const answer = await httpGet('/client/mine/profile/detail', undefined, { silent: true, accept: true })
   return readContactCard(dataOf(answer).contactCard)
 }
 
@@ -56,5 +56,5 @@ export async function saveContactCard({
       sort: i + 1,
     })),
   }
-  accepted(await httpPost('/client/mine/profile/contact-card/save', card, undefined, true), { flags: true })
+  await httpPost('/client/mine/profile/contact-card/save', card, { silent: true, accept: { flags: true } })
 }

@@ -1,16 +1,4 @@
-import {
-  accepted,
-  answerMessage,
-  dataOf,
-  fieldsOf,
-  firstOf,
-  isOk,
-  listOf,
-  numberOf,
-  textOf,
-  timeOf,
-  type Fields,
-} from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -61,11 +49,11 @@ function readSession(answer: unknown): ConversationSession {
 }
 
 export const getConversationHistorySession = async (id: string, silent = false): Promise<ConversationSession> =>
-  readSession(await httpGet('/ai/conversation-log/historySession', { id }, undefined, silent))
+  readSession(await httpGet('/ai/conversation-log/historySession', { id }, { silent }))
 
 /** The talk that a background task came out of. */
 export const getExecuteTaskHistorySession = async (taskId: string): Promise<ConversationSession> =>
-  readSession(await httpGet('/ai/conversation-log/executeTaskHistorySession', { taskId }, undefined, true))
+  readSession(await httpGet('/ai/conversation-log/executeTaskHistorySession', { taskId }, { silent: true }))
 
 export const renameConversationLog = (id: string, name: string): Promise<unknown> =>
   httpPut('/ai/conversation-log/rename', { id, name })
@@ -84,7 +72,7 @@ export async function saveLongConversation(body: {
   type: number
   selectType: number
 }): Promise<string> {
-  const answer = await httpPost('/ai/longconversation/save', body, undefined, true)
+  const answer = await httpPost('/ai/longconversation/save', body, { silent: true })
   return isOk(answer) ? textOf(fieldsOf(answer).data) : ''
 }
 
@@ -92,7 +80,7 @@ export async function saveLongConversation(body: {
 export function inspectUserMessage(text: string): void {
   const userId = session.accountId
   if (!text.trim() || !userId) return
-  httpPost('/heartbeat/reminders/inspect-message', { userId, text, role: 'user' }, undefined, true).catch(() => undefined)
+  httpPost('/heartbeat/reminders/inspect-message', { userId, text, role: 'user' }, { silent: true }).catch(() => undefined)
 }
 
 /**
@@ -108,11 +96,11 @@ export async function generateConversationFile(order: {
   const { memoryId, type, name, creditCode } = order
   const body = { memoryId, type, name: name || undefined, creditCode: creditCode || undefined }
   const path = '/ai/longconversation/generateFile'
-  const answer = accepted(await httpPost(path, body, undefined, true), { absent: true, zero: true })
+  const answer = await httpPost(path, body, { silent: true, accept: { absent: true, zero: true } })
   const word = answerMessage(answer)
   return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }
 
 /** The user wants what the agent has offered to make. Resolves with the server's word to it. */
 export const confirmGeneration = async (memoryId: string, fileType: number): Promise<string> =>
-  answerMessage(await httpPost('/ai/longconversation/confirm', { memoryId, fileType }, undefined, true))
+  answerMessage(await httpPost('/ai/longconversation/confirm', { memoryId, fileType }, { silent: true }))

@@ -1,11 +1,11 @@
-import { accepted, dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** The companies whose credit files the user keeps, in whatever form the server names them. */
 export async function getOperatorEsIds(): Promise<unknown[]> {
-  const answer = await httpGet('/client/creditinvestigation/info/operator-esids')
+  const answer = await httpGet('/client/creditinvestigation/info/operator-esids', undefined, { accept: true })
   const { data } = fieldsOf(answer)
-  if (!isOk(answer) || !data) throw answer
+  if (!data) throw answer
   return listOf(fieldsOf(data).esIds ?? data)
 }
 
@@ -21,5 +21,5 @@ export async function getCreditInfoFillQualification(esId: string): Promise<'ver
 }
 
 /** Lets the user fill a company's credit file in the place of whoever has invited them. Silent: the page tells what went wrong. */
-export const bindCreditFillShare = async (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
-  accepted(await httpPost('/client/creditinvestigation/info/share', invitation, undefined, true), { zero: true, flags: true })
+export const bindCreditFillShare = (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
+  httpPost('/client/creditinvestigation/info/share', invitation, { silent: true, accept: { zero: true, flags: true } })

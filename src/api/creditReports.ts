@@ -1,4 +1,4 @@
-import { accepted, cleanText, dataOf, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { cleanText, dataOf, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How the check of something went that a company says of itself. */
@@ -40,15 +40,17 @@ export const readCreditDetail = (data: Fields): CreditOverviewDetail => ({
 })
 
 export async function getCreditOverviewDetail(esId: string): Promise<CreditOverviewDetail> {
-  const answer = accepted(await httpGet('/client/creditinvestigation/info/overview/detail', { esId }))
+  const answer = await httpGet('/client/creditinvestigation/info/overview/detail', { esId }, { accept: true })
   if (!fieldsOf(answer).data) throw answer
   return readCreditDetail(dataOf(answer))
 }
 
 /** What the register knows of a company whose id is not known. */
 export async function findCreditDetail(companyName: string): Promise<CreditOverviewDetail> {
-  const answer = await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }, undefined, true)
-  const overviewInfo = dataOf(accepted(answer))
+  const query = { companyName }
+  const overviewInfo = dataOf(
+    await httpGet('/client/credit/investigations/selectComanyInfo', query, { silent: true, accept: true }),
+  )
   return readCreditDetail({ score: { totalScore: overviewInfo.score }, overviewInfo })
 }
 
@@ -74,8 +76,9 @@ export async function listCreditExportRecords(
   { pageNum, pageSize }: { pageNum: number; pageSize: number },
 ): Promise<CreditExportRecord[]> {
   const query = { pageSize, pageNum, type: RECORD_TYPES[kind] }
-  const answer = await httpGet('/client/credit/company-credit-select-export-record', query, undefined, true)
-  return listOf(fieldsOf(accepted(answer, { zero: true })).rows).map((row, i) => ({
+  const options = { silent: true, accept: { zero: true } }
+  const answer = await httpGet('/client/credit/company-credit-select-export-record', query, options)
+  return listOf(fieldsOf(answer).rows).map((row, i) => ({
     id: textOf(row.id) || `${pageNum}.${i}`,
     companyName: textOf(row.companyName, row.name),
     createTime: textOf(row.createTime, row.time),

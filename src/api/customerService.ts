@@ -60,4 +60,4 @@ const TEXT = 1
 
 /** Silent: the page tells why it was not sent. What was sent comes back as a frame. */
 export const sendKefuMessage = (text: string): Promise<unknown> =>
-  httpPost('/promotion/kefu-message/send', { contentType: TEXT, content: JSON.stringify({ text }) }, undefined, true)
+  httpPost('/promotion/kefu-message/send', { contentType: TEXT, content: JSON.stringify({ text }) }, { silent: true })

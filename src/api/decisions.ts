@@ -1,16 +1,16 @@
 import { httpDelete, httpPost, httpPut } from '@/core/request'
 
 const ROOT = '/ai/decision-analysis'
-/** These paths take a form, and nothing in it. */
-const EMPTY_FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
+/** Some paths take a form, and nothing in it. */
+const EMPTY_FORM = new URLSearchParams()
 
 /** Remembers which version of a report the user looks at. */
 export const selectDecisionVersion = (choice: { projectId: string; taskId: string; versionId: string }): Promise<unknown> =>
-  httpPut(`${ROOT}/task/selectVersion`, choice, undefined, true)
+  httpPut(`${ROOT}/task/selectVersion`, choice, { silent: true })
 
 /** Ends an analysis. The server forgets all of it, reports included. */
 export const stopDecisionAnalysis = (projectId: string): Promise<unknown> =>
-  httpDelete(`${ROOT}/project/${encodeURIComponent(projectId)}`, new URLSearchParams(), EMPTY_FORM, true)
+  httpDelete(`${ROOT}/project/${encodeURIComponent(projectId)}`, EMPTY_FORM, { silent: true })
 
 /** Computes a further version of a report; it comes as a push. */
 export const adjustDecisionAnalysis = (
@@ -20,10 +20,9 @@ export const adjustDecisionAnalysis = (
   httpPost(
     `${ROOT}/project/${encodeURIComponent(projectId)}/adjust/${encodeURIComponent(taskId)}`,
     { parameters },
-    undefined,
-    true,
+    { silent: true },
   )
 
 /** Computes a failed version again; it comes as a push. */
 export const regenerateDecisionVersion = (versionId: string): Promise<unknown> =>
-  httpPost(`${ROOT}/project/${encodeURIComponent(versionId)}/re-generate`, new URLSearchParams(), EMPTY_FORM, true)
+  httpPost(`${ROOT}/project/${encodeURIComponent(versionId)}/re-generate`, EMPTY_FORM, { silent: true })

@@ -1,10 +1,10 @@
 import { accepted, dataOf, isRecord, splitTexts, textOf, type Fields } from '@/core/answer'
-import { request } from '@/core/request'
+import { httpPost } from '@/core/request'
 import { translateText } from '@/i18n'
 
 /** The service that lets agents argue until an answer stands. Whoever calls it tells the user of a refusal. */
 async function bridgePost(path: string, data: object = {}): Promise<Fields> {
-  const answer = await request({ url: `/bridge/debate/${path}`, method: 'POST', data, silent: true })
+  const answer = await httpPost(`/bridge/debate/${path}`, data, { silent: true })
   if (!isRecord(answer)) throw new Error(translateText('bridge 返回格式异常'))
   return dataOf(accepted(answer))
 }

@@ -1,4 +1,4 @@
-import { accepted, answerMessage, dataOf, fieldsOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 const DONE: SuccessRule = { zero: true }
@@ -40,8 +40,8 @@ export const digitalHumanOf = (record: Fields = {}): DigitalHuman => ({
 /** Undefined for an account that has none yet. Silent, as whoever asks says what is missing. */
 export async function getDigitalHuman(clientAccountId = ''): Promise<DigitalHuman | undefined> {
   try {
-    const answer = await httpGet('/client/digitalhuman/detaildig', clientAccountId ? { clientAccountId } : {}, undefined, true)
-    return digitalHumanOf(dataOf(accepted(answer, DONE)))
+    const query = clientAccountId ? { clientAccountId } : {}
+    return digitalHumanOf(dataOf(await httpGet('/client/digitalhuman/detaildig', query, { silent: true, accept: DONE })))
   } catch (failure) {
     const { code, statusCode } = fieldsOf(failure)
     if (Number(code ?? statusCode) === 500 && /记录不存在|无权限/.test(answerMessage(failure))) return undefined
@@ -70,13 +70,13 @@ export async function saveDigitalHuman(human: Partial<DigitalHuman>): Promise<vo
     speekType,
     id: id || undefined,
   }
-  accepted(await httpPost('/client/digitalhuman/updatedig', body, undefined, true), DONE)
+  await httpPost('/client/digitalhuman/updatedig', body, { silent: true, accept: DONE })
 }
 
 /** Paints a photo in a style; empty when the server made no picture of it. */
 export async function generateDigitalHumanAvatar(style: string, photo: string): Promise<string> {
   const body = { prompt: style, imageUrl: photo }
-  const answer = accepted(await httpPost('/client/digitalhuman/imagetext-to-image', body, undefined, true), DONE)
+  const answer = await httpPost('/client/digitalhuman/imagetext-to-image', body, { silent: true, accept: DONE })
   // The address comes in place of a message; a real message is none.
   return [fieldsOf(answer).msg, dataOf(answer).msg].map(value => textOf(value)).find(text => /^(https?:|\/)/.test(text)) ?? ''
 }
@@ -89,7 +89,7 @@ export interface DigitalHumanShareInfo {
 }
 
 export async function getDigitalHumanShareInfo(): Promise<DigitalHumanShareInfo> {
-  const data = dataOf(accepted(await httpGet('/client/digitalhuman/share', undefined, undefined, true), DONE))
+  const data = dataOf(await httpGet('/client/digitalhuman/share', undefined, { silent: true, accept: DONE }))
   return {
     invitationCode: textOf(data.invitationCode),
     invitationUrl: textOf(data.invitationUrl),

@@ -14,7 +14,7 @@ export interface EmployeeProfile {
 }
 
 export async function getEmployeeProfile(): Promise<EmployeeProfile> {
-  const data = dataOf(accepted(await httpGet('/client/enterprise/employee/profile/detail')))
+  const data = dataOf(await httpGet('/client/enterprise/employee/profile/detail', undefined, { accept: true }))
   return {
     avatar: textOf(data.employeeAvatar, data.avatar),
     nickname: textOf(data.employeeNickname, data.nickname),
@@ -29,8 +29,8 @@ export async function getEmployeeProfile(): Promise<EmployeeProfile> {
 export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGender' | 'position' | 'phone' | 'email' | 'intro'
 
 /** Changes what is given and leaves the rest. */
-export const saveEmployeeProfile = async (changes: Partial<Record<EmployeeField, string>>): Promise<unknown> =>
-  accepted(await httpPost('/client/enterprise/employee/profile/save', changes))
+export const saveEmployeeProfile = (changes: Partial<Record<EmployeeField, string>>): Promise<unknown> =>
+  httpPost('/client/enterprise/employee/profile/save', changes, { accept: true })
 
 /** Answers the address of the picture. */
 export async function uploadEmployeeAvatar({ path, name }: Pick<LocalFile, 'path' | 'name'>): Promise<string> {

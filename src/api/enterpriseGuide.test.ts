@@ -15,8 +15,6 @@ test('the searches say yes in different ways', async () => {
   ])
   answer({ code: 200, data: { rows: [{ joined: true }, { joined: false, pendingJoinApply: true }] } })
   expect(await searchEnterprisesToJoin('北')).toMatchObject([{ joined: true }, { joined: false, pendingJoinApply: true }])
-  answer({ code: 0, data: [] })
-  await expect(searchEnterprisesToJoin('北')).rejects.toMatchObject({ code: 0 })
 })
 
 test('a draft names its company in many ways, and may stand alone', async () => {

@@ -1,11 +1,9 @@
-import { accepted, dataOf, fieldsOf, listOf, numberOf, textOf, textFields } from '@/core/answer'
+import { dataOf, fieldsOf, listOf, numberOf, textOf, textFields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** How companies come onto the platform, are certified and are joined. Silent: each page tells by itself what went wrong. */
-const ask = async (path: string, query: object) =>
-  accepted(await httpGet(`/client/enterprise/guide/${path}`, query, undefined, true))
-const send = async (path: string, body: object) =>
-  accepted(await httpPost(`/client/enterprise/guide/${path}`, body, undefined, true))
+const ask = (path: string, query: object) => httpGet(`/client/enterprise/guide/${path}`, query, { silent: true, accept: true })
+const send = (path: string, body: object) => httpPost(`/client/enterprise/guide/${path}`, body, { silent: true, accept: true })
 
 /** A company on the platform. */
 export interface EnterpriseJoinSearchHit {
@@ -129,7 +127,7 @@ export interface EnterpriseCertDraft extends CertPapers {
 }
 
 export async function getCertDraftDetail(enterpriseEsId: string): Promise<EnterpriseCertDraft> {
-  const answer = fieldsOf(await httpGet('/client/enterprise/guide/cert/draft/detail', { enterpriseEsId }, undefined, true))
+  const answer = fieldsOf(await httpGet('/client/enterprise/guide/cert/draft/detail', { enterpriseEsId }, { silent: true }))
   const draft = answer.data ? fieldsOf(answer.data) : answer
   return {
     ...textFields(draft, CERT_PAPERS),
@@ -141,8 +139,8 @@ export async function getCertDraftDetail(enterpriseEsId: string): Promise<Enterp
 }
 
 const DRAFT_ACCEPTED = { zero: true, absent: true }
-const sendDraft = async (step: 'save' | 'submit', body: object) =>
-  accepted(await httpPost(`/client/enterprise/guide/cert/draft/${step}`, body, undefined, true), DRAFT_ACCEPTED)
+const sendDraft = (step: 'save' | 'submit', body: object) =>
+  httpPost(`/client/enterprise/guide/cert/draft/${step}`, body, { silent: true, accept: DRAFT_ACCEPTED })
 
 export const saveCertDraft = (enterpriseEsId: string, papers: CertPapers) =>
   sendDraft('save', { enterpriseEsId, agreementChecked: 0, ...papers })

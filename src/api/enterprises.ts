@@ -1,16 +1,4 @@
-import {
-  accepted,
-  cleanText,
-  dataOf,
-  fieldsOf,
-  isOk,
-  listOf,
-  numberOf,
-  splitTexts,
-  textFields,
-  textOf,
-  type Fields,
-} from '@/core/answer'
+import { cleanText, dataOf, fieldsOf, isOk, listOf, numberOf, splitTexts, textFields, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
@@ -35,7 +23,7 @@ export interface EnterpriseHeader {
 
 /** Silent: it fails for whoever acts for no company, and callers then look elsewhere or say so themselves. */
 export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
-  const data = companyIn(await httpGet('/client/enterprise/home/header', undefined, undefined, true))
+  const data = companyIn(await httpGet('/client/enterprise/home/header', undefined, { silent: true }))
   return {
     enterpriseEsId: textOf(data.enterpriseEsId),
     enterpriseName: textOf(data.enterpriseName),
@@ -63,15 +51,15 @@ export interface EnterpriseProfile {
 
 // Silent, as the next: the form tells by itself what went wrong.
 export async function getEnterpriseProfile(): Promise<EnterpriseProfile> {
-  const data = dataOf(accepted(await httpGet('/client/enterprise/profile/detail', undefined, undefined, true), { zero: true }))
+  const data = dataOf(await httpGet('/client/enterprise/profile/detail', undefined, { silent: true, accept: { zero: true } }))
   return {
     ...textFields(data, ['logo', 'enterpriseName', 'shortName', 'intro']),
     industryTagNames: splitTexts(data.industryTagNames),
   }
 }
 
-export const saveEnterpriseProfile = async (profile: EnterpriseProfile) =>
-  accepted(await httpPost('/client/enterprise/profile/save', profile, undefined, true))
+export const saveEnterpriseProfile = (profile: EnterpriseProfile) =>
+  httpPost('/client/enterprise/profile/save', profile, { silent: true, accept: true })
 
 /** A company's name, wherever a record of it holds one. */
 export const companyNameOf = (record: unknown): string => {
@@ -112,11 +100,11 @@ export function readBusinessInfo(record: Fields): CreditBusinessInfo {
 
 /** The company of this name in the register; all fields are empty when there is none. */
 export const selectCompanyInfo = async (companyName: string): Promise<CreditBusinessInfo> =>
-  readBusinessInfo(dataOf(accepted(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }))))
+  readBusinessInfo(dataOf(await httpGet('/client/credit/investigations/selectComanyInfo', { companyName }, { accept: true })))
 
 /** What the register has on the company of exactly this name; undefined without one. */
 export async function getAccountCreditReport(companyName: string): Promise<unknown> {
-  const answer = fieldsOf(await httpGet('/client/account/getCreditReport', { companyName }, undefined, true))
+  const answer = fieldsOf(await httpGet('/client/account/getCreditReport', { companyName }, { silent: true }))
   return isOk(answer, { flags: true }) ? (answer.data ?? answer.result ?? undefined) : undefined
 }
 

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Papers of a certification, by the server's names for them. */
@@ -18,7 +18,7 @@ export interface EntrepreneurPrefill {
 
 /** Silent, as all of these: the page says itself that it could not load. */
 export async function getEntrepreneurPrefill(): Promise<EntrepreneurPrefill> {
-  const data = dataOf(await httpGet('/client/entrepreneur/member/prefill', undefined, undefined, true))
+  const data = dataOf(await httpGet('/client/entrepreneur/member/prefill', undefined, { silent: true }))
   const jobProof = fileOf(data, 'job_proof')
   return {
     organizationName: textOf(data.organizationName),
@@ -42,7 +42,7 @@ export interface EntrepreneurApplyDetail {
 }
 
 export async function getEntrepreneurApplyDetail(): Promise<EntrepreneurApplyDetail> {
-  const data = dataOf(await httpGet('/client/entrepreneur/member/apply/detail', undefined, undefined, true))
+  const data = dataOf(await httpGet('/client/entrepreneur/member/apply/detail', undefined, { silent: true }))
   return {
     applyId: textOf(data.applyId),
     organizationName: textOf(data.organizationName),
@@ -56,9 +56,8 @@ export async function getEntrepreneurApplyDetail(): Promise<EntrepreneurApplyDet
   }
 }
 
-async function send(path: string, body: object): Promise<void> {
-  accepted(await httpPost(`/client/entrepreneur/member/${path}`, body, undefined, true), { zero: true, flags: true })
-}
+const send = (path: string, body: object): Promise<unknown> =>
+  httpPost(`/client/entrepreneur/member/${path}`, body, { silent: true, accept: { zero: true, flags: true } })
 
 /** `applyId` is null for the first application. */
 export const submitEntrepreneurApply = (body: {
@@ -66,7 +65,7 @@ export const submitEntrepreneurApply = (body: {
   identityName: string
   organizationName: string
   files: { fileType: CertMaterial; fileUrl: string; sortNum: number }[]
-}): Promise<void> => send('apply/submit', body)
+}): Promise<unknown> => send('apply/submit', body)
 
 /** A company to which an entrepreneur can give a membership. */
 export interface GrantEnterpriseHit {
@@ -79,7 +78,7 @@ export interface GrantEnterpriseHit {
 }
 
 export async function searchGrantEnterprises(keyword: string): Promise<GrantEnterpriseHit[]> {
-  const answer = await httpGet('/client/entrepreneur/member/grant/search', { keyword }, undefined, true)
+  const answer = await httpGet('/client/entrepreneur/member/grant/search', { keyword }, { silent: true })
   return listOf(fieldsOf(answer).data).map(row => ({
     enterpriseId: textOf(row.enterpriseId),
     enterpriseEsId: textOf(row.enterpriseEsId),
@@ -95,7 +94,7 @@ export async function searchGrantEnterprises(keyword: string): Promise<GrantEnte
 export const submitEntrepreneurGrant = (
   enterprise: Pick<GrantEnterpriseHit, 'enterpriseId' | 'enterpriseEsId' | 'enterpriseName'>,
   grantId?: string,
-): Promise<void> => {
+): Promise<unknown> => {
   const { enterpriseId, enterpriseEsId, enterpriseName } = enterprise
   return send('grant/submit', { grantId, enterpriseId, enterpriseEsId, enterpriseName })
 }

@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, listOf, textOf } from '@/core/answer'
+import { fieldsOf, listOf, textOf } from '@/core/answer'
 import { executionRecords, replaceExecutionRecords, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
@@ -6,7 +6,7 @@ import { session } from '@/core/session'
 /** The background tasks of an account as the server knows them. Rejects when it does not tell. */
 export async function getExecutionRecordList(userId = session.accountId): Promise<ExecutionRecord[]> {
   if (!userId) return []
-  const answer = accepted(await httpGet('/ai/list', { userId }), { zero: true })
+  const answer = await httpGet('/ai/list', { userId }, { accept: { zero: true } })
   return listOf(fieldsOf(answer).data).map(wholeExecutionRecord)
 }
 
@@ -28,5 +28,5 @@ export async function resolveExecutionMemoryId(id: string | number, memoryId?: s
 
 /** Lets the server make what a failed task could not. Resolves with its answer, rejects with its refusal. */
 export async function regenerateLongConversation(id: string): Promise<unknown> {
-  return accepted(await httpPut('/ai/longconversation/reGenerate', { id }, undefined, true))
+  return httpPut('/ai/longconversation/reGenerate', { id }, { silent: true, accept: true })
 }

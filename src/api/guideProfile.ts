@@ -15,7 +15,7 @@ export async function generateNickname(): Promise<string> {
 
 /** Silent: the page tells the user how it went. */
 export const saveGuideProfile = (profile: { nickName: string; avatarUrl: string }): Promise<unknown> =>
-  httpPost('/client/personal/guide/profile/save', profile, undefined, true)
+  httpPost('/client/personal/guide/profile/save', profile, { silent: true })
 
 /** What the user is told about; each text is empty when they passed it over. */
 export interface ManualUserTags {
@@ -29,4 +29,4 @@ export interface ManualUserTags {
 }
 
 export const saveManualUserTags = (tags: ManualUserTags): Promise<unknown> =>
-  httpPost('/heartbeat/user-tags/manual', tags, undefined, true)
+  httpPost('/heartbeat/user-tags/manual', tags, { silent: true })

@@ -31,7 +31,7 @@ const summariesIn = (list: unknown): HelpArticleSummary[] =>
     contentTypeName: textOf(contentTypeName),
   }))
 
-const ask = (path: string, query?: object): Promise<Fields> => httpGet(`/client/help/${path}`, query)
+const ask = async (path: string, query?: object): Promise<Fields> => fieldsOf(await httpGet(`/client/help/${path}`, query))
 
 export async function getHelpHome(): Promise<{ hotArticles: HelpArticleSummary[]; categories: HelpCategory[] }> {
   const { hotArticles, categories } = dataOf(await ask('home', { hotLimit: 99 }))

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, numberOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, numberOf, textOf } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -65,7 +65,7 @@ export const switchAccountIdentity = ({
   identityType,
   identityId,
 }: Pick<AccountIdentity, 'identityType' | 'identityId'>): Promise<unknown> =>
-  httpPost('/client/account/identity/switch', { identityType, identityId }, undefined, true)
+  httpPost('/client/account/identity/switch', { identityType, identityId }, { silent: true })
 
 /** A role that the user has somewhere, each verified by itself. */
 export interface IdentityItem {
@@ -101,11 +101,11 @@ export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
     }))
 
 /** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */
-export const setIdentityItemDisplay = async (change: { personIdentityItemId: number; displayFlag?: 1 }): Promise<unknown> =>
-  accepted(await httpPost('/client/mine/identity/item/display/set', change, undefined, true))
+export const setIdentityItemDisplay = (change: { personIdentityItemId: number; displayFlag?: 1 }): Promise<unknown> =>
+  httpPost('/client/mine/identity/item/display/set', change, { silent: true, accept: true })
 
-const guide = async (path: string, body: object): Promise<unknown> =>
-  accepted(await httpPost(`/client/personal/guide/${path}`, body, undefined, true), { zero: true, flags: true })
+const guide = (path: string, body: object): Promise<unknown> =>
+  httpPost(`/client/personal/guide/${path}`, body, { silent: true, accept: { zero: true, flags: true } })
 
 /** Gives the user a new identity; answers its id. */
 export async function selectGuideIdentity(choice: {
@@ -176,7 +176,7 @@ export async function submitIdentitySelection(selection: {
   organizationName: string
   position: string
 }): Promise<number> {
-  const form = { 'Content-Type': 'application/x-www-form-urlencoded' }
-  const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), form, true)
-  return numberOf(fieldsOf(accepted(answer, { zero: true, absent: true })).data)
+  const accept = { zero: true, absent: true }
+  const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), { silent: true, accept })
+  return numberOf(fieldsOf(answer).data)
 }

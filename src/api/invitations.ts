@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, listOf, numberOf, textOf, timeOf } from '@/core/answer'
+import { dataOf, fieldsOf, listOf, numberOf, textOf, timeOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -11,7 +11,7 @@ export interface DrawChanceSummary {
 }
 
 export async function fetchDrawChanceSummary(): Promise<DrawChanceSummary> {
-  const answer = accepted(await httpGet('/client/invite/person/draw-chance/summary', {}, {}, true))
+  const answer = await httpGet('/client/invite/person/draw-chance/summary', undefined, { silent: true, accept: true })
   const outer = dataOf(answer)
   const data = outer.data ? fieldsOf(outer.data) : outer
   return {
@@ -30,7 +30,7 @@ export interface DrawChanceRecord {
 }
 
 export async function fetchDrawChanceRecords(): Promise<DrawChanceRecord[]> {
-  const answer = accepted(await httpGet('/client/invite/person/draw-chance/records', {}, {}, true))
+  const answer = await httpGet('/client/invite/person/draw-chance/records', undefined, { silent: true, accept: true })
   return listOf(answer).map(row => ({
     inviteePersonIdentityId: textOf(row.inviteePersonIdentityId),
     maskedPhone: textOf(row.maskedPhone),

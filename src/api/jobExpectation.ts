@@ -92,7 +92,7 @@ export function readJobExpectation(source: unknown): JobExpectation {
 }
 
 export async function getUserJobExpectation(): Promise<JobExpectation> {
-  const answer = await httpGet('/client/my/userJobExpectation/detail', undefined, undefined, true)
+  const answer = await httpGet('/client/my/userJobExpectation/detail', undefined, { silent: true })
   return readJobExpectation(fieldsOf(answer).data ?? answer)
 }
 
@@ -116,7 +116,7 @@ export function updateUserJobExpectation(expectation: JobExpectation): Promise<u
     jobStatus: status,
     resumeFileList: files,
   }
-  return httpPost('/client/my/updateUserJobExpectation', record, undefined, true)
+  return httpPost('/client/my/updateUserJobExpectation', record, { silent: true })
 }
 
 /** A file that was just uploaded, to go along with the next save. */

@@ -1,4 +1,4 @@
-import { accepted, dataOf, textFields } from '@/core/answer'
+import { dataOf, textFields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 const APPLY = '/client/enterprise/join/apply'
@@ -24,13 +24,12 @@ export const PENDING_JOIN_APPLY_STATUSES: readonly string[] = ['审核中', 'PEN
 // Silent: the page tells by itself what went wrong.
 
 export async function getJoinApplyDetail(id: string): Promise<EnterpriseJoinApply> {
-  const answer = accepted(await httpGet(`${APPLY}/detail`, { id }, undefined, true), { zero: true })
+  const answer = await httpGet(`${APPLY}/detail`, { id }, { silent: true, accept: { zero: true } })
   const application = textFields(dataOf(answer), FIELDS)
   if (!application.id) throw { message: '暂无申请详情' }
   return application
 }
 
-export const approveJoinApply = async (id: string) =>
-  accepted(await httpPost(`${APPLY}/approve`, { id }, undefined, true), { zero: true })
-export const rejectJoinApply = async (id: string, rejectReason: string) =>
-  accepted(await httpPost(`${APPLY}/reject`, { id, rejectReason }, undefined, true), { zero: true })
+export const approveJoinApply = (id: string) => httpPost(`${APPLY}/approve`, { id }, { silent: true, accept: { zero: true } })
+export const rejectJoinApply = (id: string, rejectReason: string) =>
+  httpPost(`${APPLY}/reject`, { id, rejectReason }, { silent: true, accept: { zero: true } })

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -31,7 +31,7 @@ export interface LuckyDrawPageInfo {
 const drawsLeft = ({ availableDrawCount, remainingDrawCount }: Fields): unknown => firstOf(availableDrawCount, remainingDrawCount)
 
 export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo> {
-  const answer = accepted(await httpGet('/client/key-draw/page-info', {}, {}, true))
+  const answer = await httpGet('/client/key-draw/page-info', undefined, { silent: true, accept: true })
   const data = dataOf(answer)
   return {
     campaignId: textOf(data.campaignId),
@@ -67,7 +67,7 @@ const newUuid = (): string =>
 
 /** Spends one draw. */
 export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
-  const answer = accepted(await httpPost('/client/key-draw/draw', { requestId: newUuid() }, {}, true))
+  const answer = await httpPost('/client/key-draw/draw', { requestId: newUuid() }, { silent: true, accept: true })
   const data = dataOf(answer)
   const left = drawsLeft(data)
   return {

@@ -1,4 +1,4 @@
-import { accepted, dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import type { LocalFile } from '@/platform/files'
@@ -44,17 +44,19 @@ const folderOf = (row: Fields): KnowledgeFolder => ({
   systemCode: textOf(row.systemCode),
 })
 
-const read = async (request: Promise<unknown>): Promise<Fields> => dataOf(accepted(await request, { zero: true }))
+/** All of these are silent: whoever changes something tells the user how it went. */
+const OPTIONS = { silent: true, accept: { zero: true } }
+const change = (path: string, body: object = {}): Promise<unknown> => httpPost(path, body, OPTIONS)
 
 /** What lies directly in a folder, or at the top without one. */
 export async function fetchKnowledgeFiles(parentId = ''): Promise<{ folders: KnowledgeFolder[]; files: KnowledgeFile[] }> {
-  const data = await read(httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, undefined, true))
+  const data = dataOf(await httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, OPTIONS))
   return { folders: listOf(data.folders).map(folderOf), files: listOf(data.files).map(fileOf) }
 }
 
 /** Undefined for a user who has no digital human yet. */
 export async function getDigitalHumanFolderId(): Promise<string | undefined> {
-  const tree = await read(httpGet('/client/knowledge-folder/tree', undefined, undefined, true))
+  const tree = dataOf(await httpGet('/client/knowledge-folder/tree', undefined, OPTIONS))
   const folders = listOf(tree.folderChildren).map(folderOf)
   return folders.find(({ systemCode }) => systemCode === DIGITAL_HUMAN_FOLDER_CODE)?.id
 }
@@ -71,9 +73,6 @@ export async function addKnowledgeFile(
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
   await change('/client/knowledge-file/record', record)
 }
-
-/** All of these are silent: whoever changes something tells the user how it went. */
-const change = (path: string, body: object = {}) => read(httpPost(path, body, undefined, true))
 
 export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })
 export const deleteKnowledgeFile = (id: string) => change(`/client/knowledge-file/delete?id=${encodeURIComponent(id)}`)

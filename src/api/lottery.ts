@@ -55,13 +55,13 @@ function orEnded(failure: unknown): 'ended' {
 }
 
 const askToJoin = (path: string, silent: boolean): Promise<LotteryJoinInfo | 'ended'> =>
-  httpGet(path, {}, {}, silent).then(answer => lotteryJoinInfoOf(recordOf(answer)), orEnded)
+  httpGet(path, undefined, { silent }).then(answer => lotteryJoinInfoOf(recordOf(answer)), orEnded)
 
 export const getLotteryJoinPageInfo = () => askToJoin('/client/lottery/joinPageInfo', true)
 export const getLotteryJoinDetail = () => askToJoin('/client/lottery/joinDetail', false)
 
 /** Signing up twice does no harm. */
-export const joinLottery = (): Promise<unknown> => httpPost('/client/lottery/join', {}, undefined, true)
+export const joinLottery = (): Promise<unknown> => httpPost('/client/lottery/join', {}, { silent: true })
 
 /** What the user drew. */
 export interface LotteryWinInfo {
@@ -73,7 +73,7 @@ export interface LotteryWinInfo {
 
 /** Undefined while the server has no result for the user. */
 export async function getMyLotteryWin(activityId: string): Promise<LotteryWinInfo | undefined> {
-  const data = recordOf(await httpGet('/client/lottery/myWin', { activityId: Number(activityId) }, {}, true))
+  const data = recordOf(await httpGet('/client/lottery/myWin', { activityId: Number(activityId) }, { silent: true }))
   if (firstOf(data.isWin) === undefined) return undefined
   return {
     isWin: Number(data.isWin) === 1,
@@ -85,7 +85,7 @@ export async function getMyLotteryWin(activityId: string): Promise<LotteryWinInf
 
 /** Rejects with the server's word when the prize was not handed out, also when the answer as such succeeded. */
 export async function redeemLotteryPrize(activityId: string): Promise<Pick<LotteryWinInfo, 'redeemCode' | 'redeemTime'>> {
-  const answer = await httpPost('/client/lottery/redeem', { activityId: Number(activityId) }, {}, true)
+  const answer = await httpPost('/client/lottery/redeem', { activityId: Number(activityId) }, { silent: true })
   const { status, redeemCode, redeemTime } = dataOf(answer)
   if (isOk(answer) && Number(status) === 1) return { redeemCode: textOf(redeemCode), redeemTime: textOf(redeemTime) }
   const message = answerMessage(answer)

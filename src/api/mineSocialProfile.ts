@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, isRecord, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { secondText } from '@/core/minuteText'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -102,8 +102,8 @@ export const getMineSocialProfile = async (): Promise<MineSocialProfile> =>
   readMineSocialProfile(dataOf(await httpGet('/client/mine/social/profile/detail')))
 
 /** All of these are silent: the page tells how it went. */
-const change = async (path: string, body: Fields = {}): Promise<unknown> =>
-  accepted(await httpPost(`/client/mine/social/profile/${path}`, body, undefined, true), { flags: true })
+const change = (path: string, body: Fields = {}): Promise<unknown> =>
+  httpPost(`/client/mine/social/profile/${path}`, body, { silent: true, accept: { flags: true } })
 
 const offFlag = (isOn: boolean): 0 | 1 => (isOn ? 0 : 1)
 

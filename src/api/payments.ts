@@ -20,7 +20,7 @@ export async function submitPayOrder(
   channelCode: PayChannelCode,
   channelExtras: { openid?: string } = {},
 ): Promise<PaySubmission> {
-  const data = dataOf(accepted(await httpPost('/pay/order/submit', { id, channelCode, channelExtras }, undefined, true), MONEY))
+  const data = dataOf(await httpPost('/pay/order/submit', { id, channelCode, channelExtras }, { silent: true, accept: MONEY }))
   const [appid, path] = [textOf(data.appid), textOf(data.path)]
   return {
     displayContent: textOf(data.displayContent),
@@ -54,7 +54,7 @@ export interface PayOrder {
 
 /** Lets the server ask the payment services for news of the order first. */
 export async function getPayOrder(id: string): Promise<PayOrder> {
-  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, undefined, true))
+  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, { silent: true }))
   const { memberQuotaChange } = { ...fieldsOf(data.data), ...data }
   return {
     isPaid: !!paidOrderStatus && textOf(data.status) === paidOrderStatus,
@@ -72,8 +72,8 @@ export interface MembershipOpenRequest {
   autoRenew: 0 | 1
 }
 
-export const openMembershipAfterPay = async (body: MembershipOpenRequest): Promise<void> =>
-  void accepted(await httpPost('/client/member/open/wechat', body, undefined, true), MONEY)
+export const openMembershipAfterPay = (body: MembershipOpenRequest): Promise<unknown> =>
+  httpPost('/client/member/open/wechat', body, { silent: true, accept: MONEY })
 
 /** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
 export const sendAppleReceipt = (
@@ -81,11 +81,11 @@ export const sendAppleReceipt = (
   { transactionIdentifier, receipt }: { transactionIdentifier: string; receipt: string },
   res: AppleTransaction,
 ): Promise<unknown> =>
-  httpPost('/client/pay/apple/verify', { payOrderId, transactionIdentifier, receipt, res, ...res }, undefined, true)
+  httpPost('/client/pay/apple/verify', { payOrderId, transactionIdentifier, receipt, res, ...res }, { silent: true })
 
 /** Who pays, as WeChat's mini-program knows them; empty when the server does not tell. */
 export async function bindWechatSocialUser(code: string): Promise<string> {
-  const answer = await httpPost('/member/social-user/bind', { code, state: 'default', type: 34 }, undefined, true)
+  const answer = await httpPost('/member/social-user/bind', { code, state: 'default', type: 34 }, { silent: true })
   return isOk(answer, MONEY) ? textOf(fieldsOf(answer).data) : ''
 }
 
@@ -131,14 +131,14 @@ export async function getMemberPrivileges(
   esId: string,
 ): Promise<{ url: string; status: number }> {
   const query = { id: packageId, name, esId }
-  const answer = fieldsOf(accepted(await httpGet('/client/login/getmemberprivileges', query, undefined, true), MONEY))
+  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, { silent: true, accept: MONEY }))
   const data = fieldsOf(answer.data)
   return { url: textOf(answer.url, data.url), status: numberOf(firstOf(answer.status, data.status), -1) }
 }
 
 /** Whether the user holds what packages of this type pay for. */
 export async function hasConsumeCondition(packageType: PackageType): Promise<boolean> {
-  const answer = accepted(await httpGet('/client/login/hasconsumecondition', { packageType }, undefined, true), { zero: true })
+  const answer = await httpGet('/client/login/hasconsumecondition', { packageType }, { silent: true, accept: { zero: true } })
   const { data } = fieldsOf(answer)
   if (typeof data !== 'boolean') throw answer
   return data

@@ -1,9 +1,9 @@
-import { accepted, fieldsOf, firstOf, listOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, listOf, numberOf, textOf } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 // Silent, as all of these: the pages tell by themselves what went wrong.
-const send = async (path: string, body: object) => accepted(await httpPost(`/client/my/${path}`, body, undefined, true))
-const remove = async (path: string) => accepted(await httpDelete(`/client/my/${path}`, undefined, undefined, true))
+const send = (path: string, body: object) => httpPost(`/client/my/${path}`, body, { silent: true, accept: true })
+const remove = (path: string) => httpDelete(`/client/my/${path}`, undefined, { silent: true, accept: true })
 
 export const dissolveTeam = (teamId: string) => send('dissolve', { teamId })
 export const quitTeam = (teamId: string) => send('quit', { teamId })
@@ -79,7 +79,7 @@ const departmentsOf = (departments: unknown): OrgDepartment[] =>
 
 /** The organisations that the user belongs to. */
 export const getOrgTree = async (): Promise<OrgDepartment[]> =>
-  departmentsOf(fieldsOf(accepted(await httpGet('/client/my/tree', undefined, undefined, true))).data)
+  departmentsOf(fieldsOf(await httpGet('/client/my/tree', undefined, { silent: true, accept: true })).data)
 
 export const removeDeptMember = (deptId: string, userId: string) =>
   remove(`dept/${encodeURIComponent(deptId)}/user/${encodeURIComponent(userId)}`)

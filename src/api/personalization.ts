@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -22,7 +22,7 @@ export interface PersonalizationSet {
 const placeOf = (value: unknown) => (firstOf(value) === undefined ? undefined : numberOf(value, -1))
 
 export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
-  const record = dataOf(accepted(await httpGet(`${SET}/get`, { id: session.clientId }, undefined, true), DONE))
+  const record = dataOf(await httpGet(`${SET}/get`, { id: session.clientId }, { silent: true, accept: DONE }))
   return {
     exists: Object.keys(record).length > 0,
     roles: textOf(record.roles),
@@ -40,7 +40,7 @@ export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
 /** Silent: whoever changes something tells the user how it went. */
 async function save(path: string, exists: boolean, fields: Fields): Promise<void> {
   const body = { userId: Number(session.clientId), ...fields }
-  accepted(await httpPost(`${path}/${exists ? 'update' : 'create'}`, body, undefined, true), DONE)
+  await httpPost(`${path}/${exists ? 'update' : 'create'}`, body, { silent: true, accept: DONE })
 }
 
 /** What is not named stays as it is. */
@@ -49,7 +49,7 @@ export const savePersonalizationSet = (exists: boolean, change: Partial<Omit<Per
 
 /** What the AI may tell the user of, each 1 or 0 under its name; empty before anything was chosen. */
 export const getUserPersonalizationSetPush = async (): Promise<Fields> =>
-  fieldsOf(dataOf(accepted(await httpGet(`${PUSH}/get`, { userId: session.clientId }, undefined, true), DONE)))
+  fieldsOf(dataOf(await httpGet(`${PUSH}/get`, { userId: session.clientId }, { silent: true, accept: DONE })))
 
 export const savePersonalizationSetPush = (exists: boolean, flags: Record<string, 0 | 1>): Promise<void> =>
   save(PUSH, exists, flags)

@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { personOf, type TaskPerson } from './tasks'
 
@@ -36,7 +36,7 @@ export interface TaskProgressRecord extends TaskPerson {
 }
 
 export async function listProgressLogs(taskId: string): Promise<TaskProgressRecord[]> {
-  const { data } = fieldsOf(accepted(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }), { zero: true }))
+  const { data } = fieldsOf(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }, { accept: { zero: true } }))
   // The record of one member may come without a list around it.
   return listOf(isRecord(data) ? [data] : data).map(record => ({
     ...personOf(record),
@@ -55,21 +55,21 @@ interface NewReport {
 }
 
 /** A new report on a task. */
-export const commitProgressLog = async (report: NewReport): Promise<unknown> =>
-  accepted(await httpPost('/ai/progressLogs/commitAudit', report), { zero: true })
+export const commitProgressLog = (report: NewReport): Promise<unknown> =>
+  httpPost('/ai/progressLogs/commitAudit', report, { accept: { zero: true } })
 
 /** Only as long as the publisher has not judged it. */
-export const updateProgressLog = async (report: { id: string; content: string; progress: number }): Promise<unknown> =>
-  accepted(await httpPut('/ai/progressLogs/update', report), { zero: true })
+export const updateProgressLog = (report: { id: string; content: string; progress: number }): Promise<unknown> =>
+  httpPut('/ai/progressLogs/update', report, { accept: { zero: true } })
 
 /** Reports on several tasks at once. */
-export const saveProgressLogs = async (reports: readonly NewReport[]): Promise<unknown> =>
-  accepted(await httpPost('/ai/progressLogs/saveLogs', reports))
+export const saveProgressLogs = (reports: readonly NewReport[]): Promise<unknown> =>
+  httpPost('/ai/progressLogs/saveLogs', reports, { accept: true })
 
 /** 1 passes a report, 2 rejects it and 3 sets another progress; both of these with a reason. */
-export const auditProgressLog = async (verdict: {
+export const auditProgressLog = (verdict: {
   logId: string
   status: 1 | 2 | 3
   reason: string
   progress?: number
-}): Promise<unknown> => accepted(await httpPost('/ai/progressLogs/audit', verdict), { zero: true })
+}): Promise<unknown> => httpPost('/ai/progressLogs/audit', verdict, { accept: { zero: true } })

@@ -12,7 +12,9 @@ export interface Promotion {
 
 /** The newest one for a client record. */
 export async function getNewPromotion(clientId: string): Promise<Promotion | undefined> {
-  const answer = fieldsOf(await httpGet(`/promotion/getNewPromotion/${encodeURIComponent(clientId)}`, undefined, undefined, true))
+  const answer = fieldsOf(
+    await httpGet(`/promotion/getNewPromotion/${encodeURIComponent(clientId)}`, undefined, { silent: true }),
+  )
   if (!isOk(answer) || !answer.data) return undefined
   const { readStatus, title, url, picUrl } = fieldsOf(answer.data)
   return { isRead: numberOf(readStatus, 1) !== 0, title: textOf(title), picture: textOf(picUrl), address: textOf(url) }
@@ -29,7 +31,7 @@ export interface PromotionArticle {
 
 /** By its `id` or its `title`. Silent: whoever shows it tells when it does not come. */
 export async function getPromotionArticle(wanted: { id?: string; title?: string }): Promise<PromotionArticle> {
-  const answer = fieldsOf(await httpGet('/promotion/article/get', wanted, undefined, true))
+  const answer = fieldsOf(await httpGet('/promotion/article/get', wanted, { silent: true }))
   if (answer.code !== 0 || !answer.data) throw answer
   const { title, content, updateTime, createTime } = fieldsOf(answer.data)
   return { title: textOf(title), content: textOf(content), time: textOf(updateTime, createTime) }

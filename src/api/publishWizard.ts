@@ -1,4 +1,4 @@
-import { accepted, answerMessage, fieldsOf, firstOf, isRecord, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { answerMessage, fieldsOf, firstOf, isRecord, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
 /** The server's AI leads the user to a business item that is ready to be published. Refusals reject with the answer. */
@@ -10,7 +10,7 @@ export interface PublishOption {
 }
 
 async function ask(path: string, body?: object): Promise<Fields> {
-  return fieldsOf(accepted(await httpPost(path, body)))
+  return fieldsOf(await httpPost(path, body, { accept: true }))
 }
 
 /** Without options the user may publish nothing, and `reason` says why, if the server does. */

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { foundRecord, jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
@@ -46,12 +46,12 @@ export async function getMyResume(): Promise<TalentResume | undefined> {
 }
 
 /** These are silent: whoever calls tells the user how it went. */
-export const addJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/addJob`, job, undefined, true)
-export const updateJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/updateJobInfo`, job, undefined, true)
+export const addJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/addJob`, job, { silent: true })
+export const updateJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/updateJobInfo`, job, { silent: true })
 export const deleteJob = (id: string): Promise<unknown> =>
-  httpDelete(`${PATH}/job/deleteJob/${encodeURIComponent(id)}`, undefined, undefined, true)
+  httpDelete(`${PATH}/job/deleteJob/${encodeURIComponent(id)}`, undefined, { silent: true })
 export const updateResumeInfo = (resume: Fields): Promise<unknown> =>
-  httpPost(`${PATH}/resume/updateResumeInfo`, resume, undefined, true)
+  httpPost(`${PATH}/resume/updateResumeInfo`, resume, { silent: true })
 
 /** A job of the server's catalogue; `path` tells where it stands there. */
 export interface Position {
@@ -61,7 +61,7 @@ export interface Position {
 }
 
 export const searchPositions = async (keyWord: string): Promise<Position[]> =>
-  listOf(await httpPost(`${PATH}/position/getPositionListKeyWord`, { current: 1, pageSize: 999, keyWord }, undefined, true)).map(
+  listOf(await httpPost(`${PATH}/position/getPositionListKeyWord`, { current: 1, pageSize: 999, keyWord }, { silent: true })).map(
     row => ({
       id: textOf(row.id),
       name: textOf(row.name),
@@ -120,8 +120,8 @@ export async function getRecruitEntryStatus(): Promise<RecruitEntryStatus> {
 }
 
 /** Silent, as the next. */
-export const submitRecruitRealNameAuth = async (record: Fields): Promise<unknown> =>
-  accepted(await httpPost(`${PATH}/user/submitRealNameAuth`, record, undefined, true), { zero: true })
+export const submitRecruitRealNameAuth = (record: Fields): Promise<unknown> =>
+  httpPost(`${PATH}/user/submitRealNameAuth`, record, { silent: true, accept: { zero: true } })
 
 /** A paper that proves what the user is in their company. */
 export interface EnterpriseAuthFile {
@@ -139,7 +139,7 @@ export const submitRecruitEnterpriseAuth = (proof: {
   position: string
   organizationName: string
   files: EnterpriseAuthFile[]
-}): Promise<unknown> => httpPost(`${PATH}/user/submitEnterpriseAuth`, proof, undefined, true)
+}): Promise<unknown> => httpPost(`${PATH}/user/submitEnterpriseAuth`, proof, { silent: true })
 
 /** Makes the account a recruiter ("BOSS") or one who looks for work; `id` is that of the client record. */
 export const switchRole = (id: string, role: 'BOSS' | 'DEFAULT'): Promise<unknown> =>

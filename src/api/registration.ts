@@ -27,7 +27,7 @@ export interface Poster {
 }
 
 export async function getChannelLandingInfo(channelH5Code: string): Promise<Poster | undefined> {
-  const answer = await httpGet('/client/login/getbycode', { channelH5Code }, {}, true)
+  const answer = await httpGet('/client/login/getbycode', { channelH5Code }, { silent: true })
   const { img01, img02 } = fieldsOf(fieldsOf(answer).channelH5)
   return isOk(answer) ? { background: resolveAssetUrl(textOf(img01)), overlay: resolveAssetUrl(textOf(img02)) } : undefined
 }
@@ -43,7 +43,7 @@ const OVERLAY_FIELDS = ['overlayImageUrl', 'smallImageUrl', 'subImageUrl', 'bott
 
 /** Who invites with this code, and the poster of their link. */
 export async function getInviteLinkInfo(invitationCode: string): Promise<InviteLinkInfo | undefined> {
-  const answer = await httpGet('/client/invite/person/link-info', { invitationCode }, {}, true)
+  const answer = await httpGet('/client/invite/person/link-info', { invitationCode }, { silent: true })
   if (!isOk(answer)) return undefined
   const data: Fields = dataOf(answer)
   const pictureOf = (fields: string[]) => resolveAssetUrl(textOf(...fields.map(field => data[field])))

@@ -1,4 +1,4 @@
-import { accepted, dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { avatarOf } from './im'
 
@@ -19,19 +19,19 @@ const personOf = (row: Fields): FriendManageItem => ({
 
 /** Whoever comes without an id could not be taken off the list. */
 const peopleIn = async (path: string): Promise<FriendManageItem[]> =>
-  listOf(await httpGet(path, undefined, undefined, true))
+  listOf(await httpGet(path, undefined, { silent: true }))
     .map(personOf)
     .filter(({ id }) => Number(id))
 
 /** With whom the user only chats. */
 export const listChatOnlyFriends = () => peopleIn('/client/my/getChat')
 export const removeChatOnlyFriends = (ids: readonly string[]): Promise<unknown> =>
-  httpPost('/client/my/getChat/delete', ids.map(Number), undefined, true)
+  httpPost('/client/my/getChat/delete', ids.map(Number), { silent: true })
 
 /** Whom the account has blocked. The chat service keeps a list of its own. */
 export const listAccountBlacklist = () => peopleIn('/client/my/getBlacklist')
 export const removeFromAccountBlacklist = (ids: readonly string[]): Promise<unknown> =>
-  httpDelete('/client/my/getBlacklist/delete', ids.map(Number), undefined, true)
+  httpDelete('/client/my/getBlacklist/delete', ids.map(Number), { silent: true })
 
 /** Somebody who follows the user, or whom the user follows. */
 export interface Follow {
@@ -46,7 +46,7 @@ export interface Follow {
 const followsIn =
   (path: string) =>
   async (page: object): Promise<Follow[]> => {
-    const answer = accepted(await httpGet(`/client/my/${path}`, page, undefined, true))
+    const answer = await httpGet(`/client/my/${path}`, page, { silent: true, accept: true })
     return listOf(dataOf(answer).dataList).map(row => ({
       id: textOf(row.userId, row.id, row.fanId),
       name: textOf(row.nickName),
@@ -56,8 +56,8 @@ const followsIn =
       fanCount: numberOf(row.fanCount),
     }))
   }
-const end = (path: string) => async (id: string) =>
-  accepted(await httpDelete(`/client/my/${path}/${encodeURIComponent(id)}`, undefined, undefined, true))
+const end = (path: string) => (id: string) =>
+  httpDelete(`/client/my/${path}/${encodeURIComponent(id)}`, undefined, { silent: true, accept: true })
 
 export const listFollows = followsIn('follows')
 export const unfollowUser = end('unfollow')

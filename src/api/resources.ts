@@ -79,8 +79,7 @@ export async function getResourceApplication(id: string): Promise<ResourceApplic
 /** Holds `intentCompany`, `expectResourceDesc` and `expectDockingTime`, of which any may be empty. */
 export const createResourceApplication = (application: Fields) => httpPost('/client/resource/create', application)
 
-export const withdrawResource = (id: string) =>
-  httpPost('/client/resource/withdraw', new URLSearchParams({ id }), { 'Content-Type': 'application/x-www-form-urlencoded' })
+export const withdrawResource = (id: string) => httpPost('/client/resource/withdraw', new URLSearchParams({ id }))
 
 /** How often the user may still apply, and how often in all. */
 export async function getResourceStat(): Promise<{ remain: number; total: number }> {

@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 import { getAccountIdentityList } from './identity'
@@ -19,8 +19,8 @@ export const normalizeProactiveFrequency = (value: unknown): number => Math.min(
 
 /** Rejects when the server does not tell them. */
 export async function getSecretarySettings(): Promise<SecretarySettings> {
-  const answer = fieldsOf(await httpGet('/heartbeat/settings', { userId: session.accountId }))
-  if (!isOk(answer) || !answer.data) throw answer
+  const answer = fieldsOf(await httpGet('/heartbeat/settings', { userId: session.accountId }, { accept: true }))
+  if (!answer.data) throw answer
   const { userName, userInterests, doPersonalization, reachoutFrequency } = fieldsOf(answer.data)
   return {
     appellation: textOf(userName),
@@ -31,15 +31,15 @@ export async function getSecretarySettings(): Promise<SecretarySettings> {
 }
 
 /** Rejects when the server did not take them. */
-export async function putSecretarySettings(settings: SecretarySettings): Promise<void> {
-  const answer = await httpPut('/heartbeat/settings', {
+export function putSecretarySettings(settings: SecretarySettings): Promise<unknown> {
+  const body = {
     userId: session.accountId,
     userName: settings.appellation.trim(),
     userInterests: settings.interest,
     doPersonalization: settings.preferenceListen,
     reachoutFrequency: settings.proactiveFrequency,
-  })
-  accepted(answer)
+  }
+  return httpPut('/heartbeat/settings', body, { accept: true })
 }
 
 /** Asks whether the secretary has something to say now. Resolves with its words, which its talk then holds; else empty. */

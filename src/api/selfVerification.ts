@@ -1,4 +1,4 @@
-import { accepted, answerMessage, dataOf, fieldsOf, listOf, numberOf, splitTexts, textOf } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, listOf, numberOf, splitTexts, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What a company says of itself to raise its credit. The server knows by the session whose it is. */
@@ -7,12 +7,12 @@ const FOLDER = '/client/credit'
 
 /** Answers the server's word, if it has any. */
 async function save(path: string, body: object): Promise<{ id: string; message: string }> {
-  const answer = accepted(await httpPost(`${FOLDER}/${path}`, body, undefined, true))
+  const answer = await httpPost(`${FOLDER}/${path}`, body, { silent: true, accept: true })
   return { id: textOf(dataOf(answer).id), message: answerMessage(answer) }
 }
 
 const load = async (path: string): Promise<unknown> =>
-  fieldsOf(accepted(await httpGet(`${FOLDER}/${path}`, undefined, undefined, true))).data
+  fieldsOf(await httpGet(`${FOLDER}/${path}`, undefined, { silent: true, accept: true })).data
 
 export type ShareholderAuthRow = {
   name: string

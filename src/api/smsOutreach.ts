@@ -1,4 +1,4 @@
-import { dataOf, listOf, numberOf, textOf, accepted, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, listOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import type { IndustryNode } from '@/core/industryTree'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -53,7 +53,7 @@ export interface OutreachSearchResult {
 }
 
 export async function searchOutreachEnterprises(request: OutreachSearchRequest): Promise<OutreachSearchResult> {
-  const data = dataOf(accepted(await httpPost('/client/enterprise/sms-outreach/search', request), DONE))
+  const data = dataOf(await httpPost('/client/enterprise/sms-outreach/search', request, { accept: DONE }))
   return {
     list: listOf(data.list).map(enterpriseOf),
     total: numberOf(data.total),
@@ -73,13 +73,13 @@ export interface OutreachFilterSnapshot {
 export async function sendOutreachInvitations(enterpriseEsIds: string[], filters: OutreachFilterSnapshot): Promise<number> {
   const body = { enterpriseEsIds, filterSnapshotJson: JSON.stringify(filters) }
   return numberOf(
-    dataOf(accepted(await httpPost('/client/enterprise/sms-outreach/send', body, undefined, true), DONE)).goldenbeanCost,
+    dataOf(await httpPost('/client/enterprise/sms-outreach/send', body, { silent: true, accept: DONE })).goldenbeanCost,
   )
 }
 
 /** The industries by which the server knows companies; empty when it names none. */
 export async function fetchIndustryCascader(): Promise<IndustryNode[]> {
-  const answer = accepted(await httpGet('/client/enterprise/sms-outreach/industry-cascader', undefined, undefined, true), DONE)
+  const answer = await httpGet('/client/enterprise/sms-outreach/industry-cascader', undefined, { silent: true, accept: DONE })
   const { data } = answer as Fields
   return Array.isArray(data) ? (data as IndustryNode[]) : []
 }

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How others rate a person. */
@@ -9,9 +9,9 @@ export interface SocialScore {
 }
 
 export async function getSocialProfileScore(id: string): Promise<SocialScore> {
-  const answer = await httpGet('/client/social/profile/score', { id }, undefined, true)
+  const answer = await httpGet('/client/social/profile/score', { id }, { silent: true, accept: true })
   const data = dataOf(answer)
-  if (!isOk(answer) || !fieldsOf(answer).data) throw answer
+  if (!fieldsOf(answer).data) throw answer
   return {
     reputation: numberOf(data.reputationValue ?? data.reputation),
     strength: numberOf(data.strengthValue ?? data.power),
@@ -102,7 +102,7 @@ export function readSocialProfile(source: unknown): SocialProfile {
 
 /** Somebody as the elite network knows them. Rejects when it doesn't. */
 export async function getNobleAccount(id: string): Promise<{ name: string; avatar: string; profile: SocialProfile }> {
-  const answer = accepted(await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, undefined, true))
+  const answer = await httpGet(`/client/noble/account/${encodeURIComponent(id)}`, undefined, { silent: true, accept: true })
   const data = dataOf(answer)
   return {
     name: textOf(data.nickName, data.name),
@@ -131,6 +131,6 @@ export async function getDiscoverProfiles(query: {
   pageNum: number
   pageSize: number
 }): Promise<{ rows: Fields[]; isLast: boolean }> {
-  const answer = accepted(await httpGet('/client/social/profile/discover/list', query))
+  const answer = await httpGet('/client/social/profile/discover/list', query, { accept: true })
   return { rows: listOf(dataOf(answer).list), isLast: dataOf(answer).hasMore === false }
 }

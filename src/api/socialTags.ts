@@ -55,14 +55,14 @@ const LISTS = ['tree', 'tagTree', 'tagList', 'list', 'records', 'children', 'row
 
 /** All tags that there are; `selected` marks those of the signed-in user. */
 export async function getSocialTagTree(): Promise<SocialTagNode[]> {
-  const answer = await httpGet('/client/mine/social/tag/tree', undefined, undefined, true)
+  const answer = await httpGet('/client/mine/social/tag/tree', undefined, { silent: true })
   const data = fieldsOf(answer).data ?? answer
   return readTagNodes(Array.isArray(data) ? data : firstOf(...LISTS.map(field => fieldsOf(data)[field])))
 }
 
 /** The user's tags are these from now on, and no others. */
 export const saveSocialTags = async (tags: readonly SocialTagNode[]): Promise<unknown> =>
-  taken(await httpPost('/client/mine/social/tag/save', { tagIds: tagIdsOf(tags) }, undefined, true))
+  taken(await httpPost('/client/mine/social/tag/save', { tagIds: tagIdsOf(tags) }, { silent: true }))
 
 /** An answer without a word is fine too. */
 const taken = (answer: unknown) => accepted(answer, { zero: true, flags: true, absent: !answer })
@@ -87,7 +87,7 @@ const choicesIn = (list: unknown) =>
   }))
 
 export async function getSocialFilterSetting(): Promise<SocialFilterSetting> {
-  const answer = await httpGet('/client/social/profile/filter/setting', undefined, undefined, true)
+  const answer = await httpGet('/client/social/profile/filter/setting', undefined, { silent: true })
   const { data } = fieldsOf(answer)
   if (!data && !isOk(answer, { zero: true })) throw answer
   const setting = fieldsOf(data)
@@ -110,5 +110,5 @@ export const saveSocialFilterSetting = async (
   tags: readonly SocialTagNode[],
 ): Promise<unknown> => {
   const setting = { socialDirection, genderPreference, tagIds: tagIdsOf(tags) }
-  return taken(await httpPost('/client/social/profile/filter/save', setting, undefined, true))
+  return taken(await httpPost('/client/social/profile/filter/save', setting, { silent: true }))
 }

@@ -1,4 +1,4 @@
-import { accepted, answerMessage, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { answerMessage, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What the user thinks of an answer; 0 takes it back. */
@@ -11,13 +11,13 @@ export interface AnswerFeedback {
 }
 
 export const getAnswerFeedbacks = async (memoryId: string): Promise<AnswerFeedback[]> =>
-  listOf(await httpGet('/ai/conversation-log/feedbacks', { memoryId }, undefined, true)).map(row => ({
+  listOf(await httpGet('/ai/conversation-log/feedbacks', { memoryId }, { silent: true })).map(row => ({
     displayIndex: numberOf(row.displayIndex),
     feedbackType: ([1, -1] as const).find(type => type === numberOf(row.feedbackType)) ?? 0,
   }))
 
-export const sendAnswerFeedback = async (memoryId: string, feedback: AnswerFeedback): Promise<unknown> =>
-  accepted(await httpPost('/ai/conversation-log/feedback', { memoryId, ...feedback }, undefined, true), { absent: true })
+export const sendAnswerFeedback = (memoryId: string, feedback: AnswerFeedback): Promise<unknown> =>
+  httpPost('/ai/conversation-log/feedback', { memoryId, ...feedback }, { silent: true, accept: { absent: true } })
 
 /** A part of a conversation, as others see it on the web. */
 export interface ConversationSharePayload {
@@ -29,7 +29,7 @@ export interface ConversationSharePayload {
 
 /** Resolves with the address of the shared part. */
 export async function shareConversation(payload: ConversationSharePayload): Promise<string> {
-  const answer = fieldsOf(await httpPost('/api/share/chat', payload, undefined, true))
+  const answer = fieldsOf(await httpPost('/api/share/chat', payload, { silent: true }))
   return textOf(answer.url, fieldsOf(answer.data).url)
 }
 
@@ -41,7 +41,7 @@ export async function exportTalk(
   format: ExportFormat,
   body: { talkId: string; talkName: string; talk: string },
 ): Promise<{ url: string; note: string }> {
-  const answer = fieldsOf(accepted(await httpPost(EXPORTS[format], body, undefined, true)))
+  const answer = fieldsOf(await httpPost(EXPORTS[format], body, { silent: true, accept: true }))
   const url = textOf(answer.msg)
   const note = textOf(fieldsOf(answer.data).msg, answer.common, answer.message)
   return /^https?:\/\//.test(url) ? { url, note } : { url: '', note: note || answerMessage(answer) }

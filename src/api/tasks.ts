@@ -71,7 +71,7 @@ const readTask = (task: Fields): WorkTask => ({
 
 /** The tasks that wait for the user. Their plan's schedule knows better how they stand. */
 export async function listPendingExecution(): Promise<WorkTask[]> {
-  const data = dataOf(accepted(await httpGet('/ai/items/pendingExecution')))
+  const data = dataOf(await httpGet('/ai/items/pendingExecution', undefined, { accept: true }))
   const schedules = new Map(listOf(data.pendingExecutionItemVos).map(schedule => [textOf(schedule.id), schedule]))
   return listOf(data.pendingExecutionTaskInfoVos).map(row => {
     const { finishStatus, startTime, itemName, name } = schedules.get(textOf(row.id)) ?? {}
@@ -92,7 +92,7 @@ export interface UnconfirmedItem {
 }
 
 export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
-  listOf(fieldsOf(accepted(await httpGet('/ai/items/unconfirmedItem'))).data).map(item => ({
+  listOf(fieldsOf(await httpGet('/ai/items/unconfirmedItem', undefined, { accept: true })).data).map(item => ({
     id: textOf(item.id),
     itemName: textOf(item.itemName),
     tasks: listOf(item.tasks).map(task => ({
@@ -103,12 +103,8 @@ export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
   }))
 
 /** The server reads a form here. */
-export const confirmAiItem = async (id: string): Promise<unknown> =>
-  accepted(
-    await httpPut(`/ai/items/confirm/${encodeURIComponent(id)}`, new URLSearchParams({ id }), {
-      'Content-Type': 'application/x-www-form-urlencoded',
-    }),
-  )
+export const confirmAiItem = (id: string): Promise<unknown> =>
+  httpPut(`/ai/items/confirm/${encodeURIComponent(id)}`, new URLSearchParams({ id }), { accept: true })
 
 /** A plan that the user has published, with the tasks of all its members. */
 export interface PublishedItem {
@@ -137,7 +133,7 @@ async function completeItem(row: Fields): Promise<PublishedItem> {
 }
 
 export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
-  const answer = fieldsOf(accepted(await httpGet('/ai/items/alreadyRelease', page), { zero: true }))
+  const answer = fieldsOf(await httpGet('/ai/items/alreadyRelease', page, { accept: { zero: true } }))
   const data = dataOf(answer)
   const total = numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size))
   return { items: await Promise.all(listOf({ rows: data.records ?? answer.rows ?? data.rows }).map(completeItem)), total }
@@ -154,7 +150,7 @@ export interface TaskConfirmation {
 }
 
 export const listTaskConfirmations = async (itemId: string): Promise<TaskConfirmation[]> =>
-  listOf(fieldsOf(accepted(await httpGet('/ai/tasks/list/taskByItemId', { itemId }))).data).map(row => ({
+  listOf(fieldsOf(await httpGet('/ai/tasks/list/taskByItemId', { itemId }, { accept: true })).data).map(row => ({
     id: textOf(row.id),
     memberName: textOf(row.memberName),
     planFinishTime: textOf(row.planFinishTime),
@@ -172,7 +168,7 @@ export interface TaskDissentResult {
 }
 
 export async function submitTaskDissent(taskId: string, reason: string): Promise<TaskDissentResult> {
-  const data = dataOf(accepted(await httpPut('/ai/tasks/dissent', { reason, type: 2, delayTime: '', taskId })))
+  const data = dataOf(await httpPut('/ai/tasks/dissent', { reason, type: 2, delayTime: '', taskId }, { accept: true }))
   return {
     memberName: textOf(data.memberName),
     startTime: textOf(data.startTime),
@@ -182,7 +178,7 @@ export async function submitTaskDissent(taskId: string, reason: string): Promise
 }
 
 export const getTaskInfo = async (taskId: string): Promise<WorkTask> =>
-  readTask(dataOf(accepted(await httpGet('/ai/tasks/info', { taskId }))))
+  readTask(dataOf(await httpGet('/ai/tasks/info', { taskId }, { accept: true })))
 
 /** What has happened to a task: postponed, handed over, assigned. */
 export interface TaskFlowRecord {
@@ -199,7 +195,7 @@ export interface TaskFlowRecord {
 
 /** The newest first. */
 export const listTaskFlowRecords = async (taskId: string): Promise<TaskFlowRecord[]> =>
-  listOf(fieldsOf(accepted(await httpGet('/ai/tasks/flowRecord', { id: taskId }))).data)
+  listOf(fieldsOf(await httpGet('/ai/tasks/flowRecord', { id: taskId }, { accept: true })).data)
     .map(row => ({
       operateTime: textOf(row.operateTime),
       finishStatus: numberOf(row.finishStatus, NaN),
@@ -244,7 +240,7 @@ export interface MemberRewardGroup {
 
 /** What the members of the user's plans have earned. */
 export async function listItemTaskRewards(): Promise<MemberRewardGroup[]> {
-  const answer = fieldsOf(accepted(await httpGet('/ai/tasks/myItemReward')))
+  const answer = fieldsOf(await httpGet('/ai/tasks/myItemReward', undefined, { accept: true }))
   if (!Array.isArray(answer.data)) throw answer
   return answer.data.map(fieldsOf).map(({ memberName, quorvaneTaskMyRewardVos }) => ({
     memberName: textOf(memberName),
@@ -260,12 +256,12 @@ export interface ItemTeamMember {
 }
 
 export const listItemTeamMembers = async (itemId: string): Promise<ItemTeamMember[]> =>
-  listOf(fieldsOf(accepted(await httpGet('/ai/items/getTeamMember', { itemId }))).data).map(member => ({
+  listOf(fieldsOf(await httpGet('/ai/items/getTeamMember', { itemId }, { accept: true })).data).map(member => ({
     memberId: textOf(member.memberId),
     name: textOf(member.realName, member.nickName),
     avatar: textOf(member.avatarUrl),
   }))
 
 /** Hands a task to another member of its plan's team. */
-export const reassignTask = async (change: { taskId: string; receiveUserId: string; remark: string }): Promise<unknown> =>
-  accepted(await httpPut('/ai/tasks/reassign', change))
+export const reassignTask = (change: { taskId: string; receiveUserId: string; remark: string }): Promise<unknown> =>
+  httpPut('/ai/tasks/reassign', change, { accept: true })

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
 export interface TeamMember {
@@ -31,9 +31,9 @@ const memberOf = (member: Fields): TeamMember => ({
 
 /** One page of the user's teams, and how many there are in all; 0 where the server does not tell. */
 export async function listMyTeams(page: { currentPage: number; pageSize: number }): Promise<{ teams: Team[]; total: number }> {
-  const answer = await httpPost('/client/my/myTeams', page)
+  const answer = await httpPost('/client/my/myTeams', page, { accept: true })
   const data = dataOf(answer)
-  if (!isOk(answer) || !fieldsOf(answer).data) throw answer
+  if (!fieldsOf(answer).data) throw answer
   const teams = listOf(data.dataList).map(row => ({
     id: textOf(row.id, row.teamId),
     name: textOf(row.name, row.teamName),
@@ -94,7 +94,7 @@ export interface TeamRoleSource extends TeamPeople {
 }
 
 function readRoleSource(answer: unknown): TeamRoleSource {
-  if (!isRecord(fieldsOf(accepted(answer)).data)) throw answer
+  if (!isRecord(fieldsOf(answer).data)) throw answer
   const data = dataOf(answer)
   const { roleNames } = data
   return {
@@ -104,10 +104,10 @@ function readRoleSource(answer: unknown): TeamRoleSource {
 }
 
 export const getRoleMembersByItem = async (itemId: string): Promise<TeamRoleSource> =>
-  readRoleSource(await httpPost(`/ai/items/getRoleMembers?itemId=${encodeURIComponent(itemId)}`, {}))
+  readRoleSource(await httpPost(`/ai/items/getRoleMembers?itemId=${encodeURIComponent(itemId)}`, {}, { accept: true }))
 
 export const getRoleMembersByContent = async (content: string): Promise<TeamRoleSource> =>
-  readRoleSource(await httpPost('/ai/work/getRoleMembers', { content: content.trim() }))
+  readRoleSource(await httpPost('/ai/work/getRoleMembers', { content: content.trim() }, { accept: true }))
 
 /** A team as it is sent. Whoever has several roles has them in one text. */
 export interface WorkTeam {
@@ -117,14 +117,14 @@ export interface WorkTeam {
 
 /** Answers the id of the new team, which the server gives alone or in a record; empty without one. */
 export async function createWorkTeam(team: WorkTeam & { teamName: string }): Promise<{ teamId: string; answer: unknown }> {
-  const answer = accepted(await httpPost('/ai/work/createTeam', team))
+  const answer = await httpPost('/ai/work/createTeam', team, { accept: true })
   const { data } = fieldsOf(answer)
   const { teamId, id, team: inner } = fieldsOf(data)
   return { teamId: textOf(firstOf(teamId, id, fieldsOf(inner).id), data), answer }
 }
 
-export const updateWorkTeam = async (team: WorkTeam & { teamId: string; memoryId?: string }): Promise<unknown> =>
-  accepted(await httpPut('/ai/work/updateTeam', team))
+export const updateWorkTeam = (team: WorkTeam & { teamId: string; memoryId?: string }): Promise<unknown> =>
+  httpPut('/ai/work/updateTeam', team, { accept: true })
 
 export interface WorkTeamInfo extends TeamPeople {
   teamId: string
@@ -143,7 +143,7 @@ function readMembers(entry: Fields): WorkTeamInfo['members'] {
 }
 
 export async function getWorkTeamInfo(teamId: string): Promise<WorkTeamInfo> {
-  const answer = accepted(await httpGet('/ai/work/getTeamInfo', { teamId }))
+  const answer = await httpGet('/ai/work/getTeamInfo', { teamId }, { accept: true })
   const data = dataOf(answer)
   if (!isRecord(fieldsOf(answer).data)) throw answer
   return {

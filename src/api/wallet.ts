@@ -1,5 +1,4 @@
 import {
-  accepted,
   isOk,
   answerMessage,
   dataOf,
@@ -92,7 +91,7 @@ export interface BankTransferInfo {
 export async function listRechargePackages(
   packageType: PackageType | (string & {}),
 ): Promise<{ packages: RechargePackage[]; bankTransfer: BankTransferInfo }> {
-  const answer = accepted(await httpGet('/pay/wallet-recharge-package/list', { packageType }, undefined, true), MONEY)
+  const answer = await httpGet('/pay/wallet-recharge-package/list', { packageType }, { silent: true, accept: MONEY })
   const { accountName, bankName, accountNo } = fieldsOf(fieldsOf(answer).common)
   return {
     packages: listOf(fieldsOf(answer).data)
@@ -110,7 +109,7 @@ export interface RechargeOrder {
 
 /** `payPrice` in fen; without a package it buys that many hundredths of a bean. Silent: whoever orders tells the user. */
 export async function createRechargeOrder(body: { packageId?: string; payPrice: number }): Promise<RechargeOrder> {
-  const answer = await httpPost('/pay/wallet-recharge/create', body, undefined, true)
+  const answer = await httpPost('/pay/wallet-recharge/create', body, { silent: true })
   const data = dataOf(answer)
   const payOrderId = textOf(data.payOrderId)
   if (!isOk(answer, MONEY) || !payOrderId) throw { message: answerMessage(answer, '创建充值订单失败', ['message', 'msg']) }
@@ -131,7 +130,7 @@ export async function createRechargeOrder(body: { packageId?: string; payPrice: 
 
 /** The user's gold beans, in hundredths. */
 export const getWallet = async (silent = false): Promise<{ balance: number }> => {
-  const { balance } = dataOf(await httpGet('/pay/wallet/get', undefined, undefined, silent))
+  const { balance } = dataOf(await httpGet('/pay/wallet/get', undefined, { silent }))
   return { balance: Math.max(0, Math.trunc(numberOf(balance))) }
 }
 
@@ -159,7 +158,7 @@ export async function listWalletTransactions(query: WalletTransactionQuery): Pro
   const { pageNo, pageSize, type, start, end } = query
   const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': `${end} 23:59:59` }
   const data = { pageNo, pageSize, type: TRANSACTION_TYPES[type], ...days }
-  const answer = accepted(await httpGet('/pay/wallet-transaction/page', data, undefined, true), MONEY)
+  const answer = await httpGet('/pay/wallet-transaction/page', data, { silent: true, accept: MONEY })
   return listOf(fieldsOf(answer).data).map((row, i) => ({
     id: textOf(row.id) || `${pageNo}.${i}`,
     title: textOf(row.title),

@@ -1,15 +1,4 @@
-import {
-  accepted,
-  answerMessage,
-  fieldsOf,
-  firstOf,
-  isRecord,
-  listOf,
-  numberOf,
-  splitTexts,
-  textOf,
-  type Fields,
-} from '@/core/answer'
+import { answerMessage, fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
 /** The user's plans, from a goal to the tasks of a team. */
@@ -88,7 +77,7 @@ const readTeam = (team: Fields): PlanTeam => ({
 
 /** Teams that suit the plan, as the AI sees it. */
 export const fetchRecommendedTeams = async (itemId: string): Promise<PlanTeam[]> =>
-  listOf(fieldsOf(await httpGet('/ai/items/recommendTeam', { itemId }, undefined, true)).data).map(readTeam)
+  listOf(fieldsOf(await httpGet('/ai/items/recommendTeam', { itemId }, { silent: true })).data).map(readTeam)
 
 /** A task of the plan, with its day of start and the day by which it is to be done. */
 export interface PlanSplitTask {
@@ -164,7 +153,7 @@ export function readSplit(data: Fields): PlanSplit {
 
 /** Has the AI split the plan into tasks for this team, which takes its time. `message` is what it says about it. */
 export async function selectItemTeam(itemId: string, teamId: string): Promise<{ split: PlanSplit; message: string }> {
-  const answer = fieldsOf(await httpPost('/ai/items/selectTeam', { itemId, teamId }, undefined, true))
+  const answer = fieldsOf(await httpPost('/ai/items/selectTeam', { itemId, teamId }, { silent: true }))
   if (!isRecord(answer.data)) throw answer
   return { split: readSplit(answer.data), message: answerMessage({ ...answer, data: undefined }) }
 }
@@ -184,6 +173,5 @@ const taskDto = ({ content, startDate, planFinishDate, memberId, ...task }: Plan
 /** Hands the tasks to those who are to do them. Answers the server's word on it. */
 export async function saveSelectedItemTeam(itemId: string, teamId: string, tasks: readonly PlanSplitTask[]): Promise<string> {
   const request = { itemId, teamId, taskDtos: tasks.map(taskDto) }
-  const answer = await httpPost('/ai/items/saveSelectTeam', request, undefined, true)
-  return answerMessage(accepted(answer, { zero: true }))
+  return answerMessage(await httpPost('/ai/items/saveSelectTeam', request, { silent: true, accept: { zero: true } }))
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { validateSession } from './account'
-import { request } from './request'
+import { httpGet } from './request'
 import { onSessionEnd } from './session'
 
-vi.mock('./request', () => ({ request: vi.fn() }))
+vi.mock('./request', () => ({ httpGet: vi.fn() }))
 
 const ended = vi.fn()
 onSessionEnd(ended)
@@ -32,7 +32,7 @@ test.each([
   ['no network', fails({ errMsg: 'request:fail Network Error' }), true],
   ['silence', () => new Promise(() => undefined), true],
 ])('%s', async (_, answer, stands) => {
-  vi.mocked(request).mockImplementationOnce(answer as typeof request)
+  vi.mocked(httpGet).mockImplementationOnce(answer as typeof httpGet)
   const outcome = validateSession()
   await vi.advanceTimersByTimeAsync(15_000)
   await expect(outcome).resolves.toBe(stands)

@@ -1,12 +1,12 @@
 import { isOk, fieldsOf, numberOf } from './answer'
-import { request } from './request'
+import { httpGet } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
 /**
  * Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. Nobody has asked for it, so a
  * session that has expired sends nobody away from what they read.
  */
-export const getClientInfo = (): Promise<unknown> => request({ url: '/client/login/clientInfo', staysOnPage: true })
+export const getClientInfo = (): Promise<unknown> => httpGet('/client/login/clientInfo', undefined, { staysOnPage: true })
 
 /** 0 for the accounts of developers and testers. */
 export function clientIsDevFlag(answer: unknown): number {

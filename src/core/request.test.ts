@@ -40,29 +40,50 @@ test.each([
   expect(vi.mocked(showToast).mock.calls).toEqual(refusal ? [[refusal]] : [])
 })
 
+test.each([
+  [{ code: 0 }, true, '请求失败'],
+  [{ msg: '稍后再试' }, true, '稍后再试'],
+  [{ code: '200' }, true, undefined],
+  [{ code: 0 }, { zero: true }, undefined],
+  [{ code: 500 }, { absent: true }, '请求失败'],
+] as const)('an answer of %j to a call that accepts %j', async (body, accept, refusal) => {
+  answer(body)
+  const outcome = httpPost('/x', {}, { accept })
+  await (refusal ? expect(outcome).rejects.toBe(body) : expect(outcome).resolves.toBe(body))
+  expect(vi.mocked(showToast).mock.calls).toEqual(refusal ? [[refusal]] : [])
+})
+
+test('a form travels as one, everything else as JSON', async () => {
+  for (const data of [new URLSearchParams({ a: '1' }), [1], undefined]) {
+    answer({})
+    await httpPost('/x', data)
+    expect(sent().headers).toEqual(data instanceof URLSearchParams ? {} : { 'Content-Type': 'application/json' })
+  }
+})
+
 test('a silent call keeps a refusal quiet, but not a server fault', async () => {
   answer({ code: 500, msg: '不行' })
-  await expect(httpGet('/x', {}, {}, true)).rejects.toMatchObject({ code: 500 })
+  await expect(httpGet('/x', undefined, { silent: true })).rejects.toMatchObject({ code: 500 })
   expect(showToast).not.toHaveBeenCalled()
   answer({ msg: 'ignored' }, 502)
-  await expect(httpGet('/x', {}, {}, true)).rejects.toMatchObject({ statusCode: 502 })
+  await expect(httpGet('/x', undefined, { silent: true })).rejects.toMatchObject({ statusCode: 502 })
   expect(showToast).toHaveBeenCalledExactlyOnceWith('请求失败')
 })
 
 test('the session travels in the headers and replaces a caller’s own, unless the call goes without it', async () => {
   answer({})
-  await httpGet('/x', { 名: 'a&b', none: undefined }, { Authorization: 'mine' })
+  await httpGet('/x', { 名: 'a&b', none: undefined }, { headers: { Authorization: 'mine' } })
   expect(sent()).toMatchObject({ url: '/sandbox/x?%E5%90%8D=a%26b', headers: { Authorization: 'mine' } })
 
   storage.set('token', 'T')
   storage.set('tokenName', 'x-token')
   storage.set('clientInfo', { zhaopintoken: 'Z' })
   answer({})
-  await httpGet('/x', {}, { Authorization: 'mine' })
+  await httpGet('/x', undefined, { headers: { Authorization: 'mine' } })
   expect(sent().headers).toMatchObject({ 'x-token': 'T', satoken: 'T', Authorization: 'T', zhaopintoken: 'Z' })
 
   answer({})
-  await httpGet('/x', {}, { skipAuth: true })
+  await httpGet('/x', undefined, { skipAuth: true })
   expect(sent().headers).toEqual({ 'Content-Type': 'application/json' })
 })
 

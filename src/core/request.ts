@@ -1,7 +1,7 @@
 import { showToast } from '@/platform/feedback'
 import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
 import { currentRoute, relaunch } from '@/platform/pages'
-import { answerMessage, fieldsOf, textOf } from './answer'
+import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
 import { clearSessionState, session } from './session'
 
@@ -11,10 +11,13 @@ export const REQUEST_TIMEOUT_MS = 1_800_000
 export interface RequestOptions {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  /** Query of a GET, JSON body of the others. */
+  /** Query of a GET, body of the others: `URLSearchParams` travel as a form, everything else as JSON. */
   data?: object
-  /** `skipAuth` sends the request without the session; it is no header itself. */
-  headers?: { skipAuth?: true; [name: string]: string | true | undefined }
+  headers?: Record<string, string>
+  /** Sends the request without the session. */
+  skipAuth?: boolean
+  /** What tells of success, `true` for a `code` of 200 alone. Any other answer is a refusal too. */
+  accept?: true | SuccessRule
   /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
   silent?: boolean
   /** An HTTP 401 ends the session, but leaves the user on their page. */
@@ -65,14 +68,18 @@ async function send(request: HttpRequest, token: string, staysOnPage?: boolean):
   throw answer
 }
 
-function prepare({ url, method = 'GET', data = {}, headers = {} }: RequestOptions): [HttpRequest, string] {
-  const { skipAuth, ...own } = headers
+function prepare({ url, method = 'GET', data = {}, headers, skipAuth }: RequestOptions): [HttpRequest, string] {
   const query = method === 'GET' ? queryOf(data) : ''
   return [
     {
       url: apiBaseUrl + url + (query && (url.includes('?') ? '&' : '?') + query),
       method,
-      headers: { 'Content-Type': 'application/json', ...(own as Record<string, string>), ...(!skipAuth && buildAuthHeaders()) },
+      headers: {
+        // A form names its type by itself.
+        ...(!(data instanceof URLSearchParams) && { 'Content-Type': 'application/json' }),
+        ...headers,
+        ...(!skipAuth && buildAuthHeaders()),
+      },
       data: method === 'GET' ? undefined : data,
     },
     skipAuth ? '' : session.token,
@@ -97,23 +104,22 @@ export function isRefusal(body: unknown): boolean {
  * Every REST call. Resolves with the body; rejects with the body of a refusal (after its toast), with the raw answer of
  * another HTTP status, or with a `TransportError` when no answer came.
  */
-export async function request<T = unknown>(options: RequestOptions): Promise<T> {
-  const body = await send(...prepare(options), options.staysOnPage)
-  if (!isRefusal(body)) return body as T
-  if (!options.silent) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
+export async function request({ accept, silent, staysOnPage, ...options }: RequestOptions): Promise<unknown> {
+  const body = await send(...prepare(options), staysOnPage)
+  if (!isRefusal(body) && (!accept || isOk(body, accept === true ? {} : accept))) return body
+  if (!silent) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
 }
 
-type Headers = RequestOptions['headers']
+const sender =
+  (method: RequestOptions['method']) =>
+  (url: string, data?: object, options?: Omit<RequestOptions, 'url' | 'method' | 'data'>): Promise<unknown> =>
+    request({ url, method, data, ...options })
 
-export const httpGet = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
-  request<T>({ url, method: 'GET', data, headers, silent })
-export const httpPost = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
-  request<T>({ url, method: 'POST', data, headers, silent })
-export const httpPut = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
-  request<T>({ url, method: 'PUT', data, headers, silent })
-export const httpDelete = <T = unknown>(url: string, data?: object, headers?: Headers, silent?: boolean): Promise<T> =>
-  request<T>({ url, method: 'DELETE', data, headers, silent })
+export const httpGet = sender('GET')
+export const httpPost = sender('POST')
+export const httpPut = sender('PUT')
+export const httpDelete = sender('DELETE')
 
 /** A request that can be stopped, for raw answers: no envelope check and no toast for a refusal. */
 export function abortableRequest<T = unknown>(

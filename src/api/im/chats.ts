@@ -2,8 +2,8 @@ import { dataOf, fieldsOf, firstOf, isRecord, listOf, type Fields } from '@/core
 import { ownAccountId, ownImUserId } from '@/core/ownIds'
 import { httpGet, httpPost } from '@/core/request'
 
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, undefined, true)
-const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, undefined, true)
+const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, { silent: true })
+const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
 
 /** With whom the user talked lately, as the server keeps it. */
 export async function getRecentContactList(): Promise<Fields[]> {
@@ -59,4 +59,4 @@ export const deleteC2CMessage = (data: object): Promise<unknown> => tell('delete
 export const silentPromptMessage = (userId: string): Promise<unknown> => ask('silentprompt/message/send', { userId })
 
 export const pushMsg = (push: { title: string; content: string; accountId: string }): Promise<unknown> =>
-  httpPost('/unipush/pushToSingleByIm', push, undefined, true)
+  httpPost('/unipush/pushToSingleByIm', push, { silent: true })

@@ -1,4 +1,16 @@
-import { accepted, dataOf, fieldsOf, firstOf, isRecord, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isRecord,
+  listOf,
+  numberOf,
+  textOf,
+  timeOf,
+  type Fields,
+  type SuccessRule,
+} from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet, httpPost } from '@/core/request'
 import { readContactCard, type ContactCard } from '../contactCards'
@@ -12,16 +24,15 @@ export async function changed(request: Promise<unknown>): Promise<Fields> {
   return answer
 }
 
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, undefined, true)
-const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, undefined, true))
+const ask = (path: string, query?: object, accept?: true | SuccessRule): Promise<unknown> =>
+  httpGet(`/client/im/${path}`, query, { silent: true, accept })
+const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, { silent: true }))
 
 /** How the server writes down what the user does to somebody. */
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
 
-export const getFriendList = async (): Promise<Person[]> => {
-  const answer = accepted(await ask('friendget', { id: ownImUserId() }), { zero: true, absent: true })
-  return listOf(answer).map(readPerson)
-}
+export const getFriendList = async (): Promise<Person[]> =>
+  listOf(await ask('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
 
 export const deleteFriend = (userId: string): Promise<Fields> => tell('frienddelete', toPeer(userId))
 
@@ -129,8 +140,7 @@ export interface FriendCard {
 }
 
 export async function getFriendCardDetail(targetUserId: string): Promise<FriendCard> {
-  const answer = accepted(await ask('friend/card/detail', { targetUserId }))
-  const data = dataOf(answer)
+  const data = dataOf(await ask('friend/card/detail', { targetUserId }, true))
   const { name, avatar, remark } = readPerson(data)
   const isShown = data.cardSharedToMe === true && isRecord(data.contactCard)
   return {

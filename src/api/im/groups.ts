@@ -1,16 +1,16 @@
-import { accepted, dataOf, fieldsOf, firstOf, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, listOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet } from '@/core/request'
 import { changed } from './friends'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
-const ask = (path: string, query: object): Promise<unknown> => httpGet(`/client/im/group/${path}`, query, undefined, true)
+const ask = (path: string, query: object, accept?: SuccessRule): Promise<unknown> =>
+  httpGet(`/client/im/group/${path}`, query, { silent: true, accept })
 const change = (path: string, query: object): Promise<Fields> => changed(ask(path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  const answer = accepted(await ask('list', { userId: ownImUserId() }), { zero: true, absent: true })
-  return listOf(answer).map(readGroup)
+  return listOf(await ask('list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
 }
 
 /** `members` is empty where the server leaves them to the chat service. */

@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPut } from '@/core/request'
 
 interface Page {
@@ -6,17 +6,14 @@ interface Page {
   pageSize: number
 }
 
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(path, query, undefined, true)
-
-async function page(path: string, query: Page): Promise<Fields[]> {
-  const answer = accepted(await ask(path, query), { zero: true })
-  return listOf(answer)
-}
+const ask = (path: string): Promise<unknown> => httpGet(path, undefined, { silent: true, accept: true })
+const page = async (path: string, query: Page): Promise<Fields[]> =>
+  listOf(await httpGet(path, query, { silent: true, accept: { zero: true } }))
 
 /** What waits to be read in each of the centres. */
 export async function getMessageNoReadCount(): Promise<{ system: number; platform: number; silentFriend: number }> {
-  const answer = accepted(await ask('/client/message/platform/statistics'))
-  const { systemNoReadCount, platformNoReadCount, silentFriendNoReadCount } = dataOf(answer)
+  const counts = dataOf(await ask('/client/message/platform/statistics'))
+  const { systemNoReadCount, platformNoReadCount, silentFriendNoReadCount } = counts
   return {
     system: numberOf(systemNoReadCount),
     platform: numberOf(platformNoReadCount),
@@ -45,7 +42,7 @@ export const getPlatformMessageList = async (query: Page): Promise<PlatformMessa
   }))
 
 export const markMessageAsRead = (id: string): Promise<unknown> =>
-  httpPut(`/client/message/platform/read/${encodeURIComponent(id)}`, undefined, undefined, true)
+  httpPut(`/client/message/platform/read/${encodeURIComponent(id)}`, undefined, { silent: true })
 
 /** The system has finished something for the user, or needs them. */
 export interface SystemNotice {
@@ -76,15 +73,13 @@ export const getSystemNotificationList = async (query: Page): Promise<SystemNoti
 
 /** The listed notice with all that the server knows of it. */
 export async function getSystemNotificationDetail(notice: SystemNotice): Promise<SystemNotice> {
-  const answer = accepted(await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`))
-  return readNotice({ ...notice, ...dataOf(answer) })
+  return readNotice({ ...notice, ...dataOf(await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`)) })
 }
 
-export async function getSystemNotificationUnreadCount(): Promise<number> {
-  const answer = accepted(await ask('/client/system/notices/unread-count'))
-  return numberOf(fieldsOf(answer).data)
-}
+export const getSystemNotificationUnreadCount = async (): Promise<number> =>
+  numberOf(fieldsOf(await ask('/client/system/notices/unread-count')).data)
 
-export const getSystemMessageList = (query: object): Promise<unknown> => ask('/client/system/messages', query)
+export const getSystemMessageList = (query: object): Promise<unknown> =>
+  httpGet('/client/system/messages', query, { silent: true })
 export const batchMarkSystemMessageAsRead = (body: object): Promise<unknown> =>
-  httpPut('/client/system/messages/batch/read', body, undefined, true)
+  httpPut('/client/system/messages/batch/read', body, { silent: true })

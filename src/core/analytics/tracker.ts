@@ -106,7 +106,7 @@ const batchOf = (events: AnalyticsEvent[]): AnalyticsBatch => ({
 })
 
 const postAnalyticsBatch = (batch: AnalyticsBatch): Promise<unknown> =>
-  httpPost('/client/analytics/events/batch', batch, undefined, true)
+  httpPost('/client/analytics/events/batch', batch, { silent: true })
 
 function nextBatch(): AnalyticsBatch {
   const events: AnalyticsEvent[] = []
