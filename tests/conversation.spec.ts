@@ -129,6 +129,35 @@ test('an answer survives a lost network', async ({ page, context }) => {
   await expect(answers(page).last()).toContainText('网络连接不可用')
 })
 
+test('a question that never went out waits for the user, also over a restart', async ({ page, context }) => {
+  await open(page)
+  await ask(page, '复述：第一个。')
+  await expect(answers(page).last()).toHaveText(/^第一个。/)
+  await context.setOffline(true)
+  await ask(page, '复述：第二个。')
+  await expect(answers(page).last()).toContainText('网络连接不可用')
+  await context.setOffline(false)
+  await startAnew(page)
+  await choose(page, '复述：第一个')
+  await expect(answers(page).last()).toContainText('重试')
+
+  await startAnew(page)
+  let isDeaf = true
+  await page.routeWebSocket(/agent\/chat/, socket => void (isDeaf || socket.connectToServer()))
+  await page.reload()
+  await closeConversationGuide(page)
+  await ask(page, '复述：第三个。')
+  isDeaf = false
+  await page.reload()
+  await closeConversationGuide(page)
+  await expect(page.getByText('复述：第三个。', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(answers(page).last()).toHaveText(/^第三个。/)
+  await page.reload()
+  await closeConversationGuide(page)
+  await expect(page.getByText('复述：第三个。')).toBeHidden()
+})
+
 test('pictures that the agent sends are shown once', async ({ page }) => {
   const phone = await open(page)
   await ask(page, '请给方案配图')

@@ -39,7 +39,7 @@ const DROPPED_TAGS = [
 
 const tags = (names: string[]) =>
   String.raw`</?(?:${names.join('|')})(?:\s+(?:open|nowrap|[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'<>=]+)))*\s*/?>`
-const DROPPED = `<!--.*?-->|${tags(DROPPED_TAGS)}`
+const DROPPED = `<!--(?:(?!-->).)*-->|${tags(DROPPED_TAGS)}`
 
 /** A line without a word for the reader. */
 export const isOnlyTags = (line: string): boolean => ONLY_DROPPED.test(line)

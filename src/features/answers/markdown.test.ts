@@ -111,7 +111,7 @@ test.each([
   expect(html(text)).toBe(expected)
 })
 
-test.each([
+test.each<[string, string]>([
   ['看这里：\n```ts\nconst a = 1', '<p>看这里：</p>\n<pre data-language="ts"><code class="language-ts">const a = 1</code></pre>'],
   ['工商业储能**快速', '<p>工商业储能<strong>快速</strong></p>'],
   ['* 先签*按季', '<ul><li>先签<em>按季</em></li></ul>'],
@@ -119,11 +119,18 @@ test.each([
   ['工商业储能*', '<p>工商业储能</p>'],
   ['见[报告](https://a.exa', '<p>见报告</p>'],
   ['结论\n##', '<p>结论</p>'],
+  ...['2', '2.', '2. ', '2. *', '2. **', '2. ['].map(
+    next => [`- 一\n${next}`, '<ul><li>一</li></ul>'] satisfies [string, string],
+  ),
   ['成本 `x', '<p>成本 <code>x</code></p>'],
   ['成本<font color="re', '<p>成本</p>'],
   ['成本<!-- 只是', '<p>成本</p>'],
 ])('while it grows, %j shows no half marks', (text, expected) => {
   expect(html(text, true)).toBe(expected)
+})
+
+test('a line of comments is read at once', () => {
+  expect(html(`${'<!---->'.repeat(60)}结论`)).toBe('<p>结论</p>')
 })
 
 test('a code block that never ended is text in the end', () => {

@@ -114,9 +114,11 @@ function blocksOf(text: string): Block[] {
   return blocks
 }
 
+/** A line that has yet to say more than what it will be. */
+const ONLY_MARK = /^\s*(?:#+|[-+*_]+|\d+\.?|>|`+)\s*$/
 /** Beginnings of marks at the end of a line, and what is drawn until the rest of the mark is there. */
 const HALF_MARKS: [RegExp, string][] = [
-  [/^\s*(?:#+|[-+*_]+|\d+\.|>|`+)\s*$/, ''],
+  [ONLY_MARK, ''],
   [/!\[[^\]]*(?:\](?:\([^)]*)?)?$/, ''],
   [/\[([^\]]*)(?:\](?:\([^)]*)?)?$/, '$1'],
   [/<(?:!(?:(?!-->).)*|\/?[a-z]*\d?(?:\s+[a-z-]+=[^<>]*)?)$/i, ''],
@@ -135,7 +137,7 @@ function closeOpenMarks(text: string): string {
     if (line.endsWith(mark)) line = line.slice(0, -mark.length)
     else if (inlineHtml(line + mark).endsWith('>')) line += mark
   }
-  return text.slice(0, lineStart) + line
+  return text.slice(0, lineStart) + line.replace(ONLY_MARK, '')
 }
 
 const FENCE = /```(\w*)\n?/

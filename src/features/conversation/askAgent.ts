@@ -1,8 +1,9 @@
 import { translateText } from '@/i18n'
 import { isOnline } from '@/platform/device'
-import { AgentRefusal } from '@/realtime/agentFrames'
+import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { streamAgentChat } from '@/realtime/streamAgentChat'
 import type { Answerer, TurnRules } from './types'
+import { keepUntilTaken } from './unsentQuestions'
 
 const TIME_LIMIT = 120_000
 
@@ -10,6 +11,8 @@ const TIME_LIMIT = 120_000
 export const askAgent =
   ({ prompt, timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
   ({ text, deleteLast }, sink, conversation) => {
+    const told = prompt?.()
+    const isTaken = keepUntilTaken(conversation, { text, prompt: told })
     if (!isOnline()) {
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
       return () => undefined
@@ -31,22 +34,29 @@ export const askAgent =
         clearTimeout(watchdog)
         if (!isOver) watchdog = setTimeout(giveUp, timeLimit)
         hasBegun = true
+        isTaken()
         take(...payload)
       }
     const answer = streamAgentChat(
-      { memoryId: conversation.id, ...prompt?.(), userMessage: text, deleteLast },
+      { memoryId: conversation.id, ...told, userMessage: text, deleteLast },
       {
         onChunkReceived: hearing(sink.write, false),
         onComplete: hearing(sink.end),
-        onFail: hearing(error => {
-          const ownWords = error instanceof AgentRefusal ? error.message : failureText?.()
-          sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'))
-        }),
+        onFail(error) {
+          clearTimeout(watchdog)
+          const isRefused = error instanceof AgentRefusal
+          const isStored = hasBegun || (error instanceof AgentProtocolError && !isRefused)
+          if (isStored) isTaken()
+          const ownWords = isRefused ? error.message : failureText?.()
+          sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'), isStored)
+        },
         onReplaced: hearing(sink.detach),
       },
     )
     return leaveRunning => {
       clearTimeout(watchdog)
-      if (!leaveRunning) answer.connection.cancelActiveTurn({ closeAfter: true })
+      if (leaveRunning) return
+      isTaken()
+      answer.connection.cancelActiveTurn({ closeAfter: true })
     }
   }

@@ -1,7 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
-import { atWork } from './livingConversations'
-import { answerTextOf } from './messageText'
+import { mergeStored } from './mergeStored'
 import type { Activity, Conversation, Message, NewMessage } from './types'
 
 let count = 0
@@ -10,9 +9,6 @@ const complete = (message: NewMessage): Message => ({ state: 'done', ...message,
 /** Nobody answers what was waited for when it was stored. */
 const restored = (stored: readonly NewMessage[]): NewMessage[] =>
   stored.filter(({ parts }) => parts.length).map(message => ({ ...message, state: 'done' }))
-
-/** Tells a message from others, also when the server has stored it with other details than it came with. */
-const wordsOf = (message: NewMessage): string => message.role + (answerTextOf(message) || JSON.stringify(message.parts))
 
 export function createConversation(id = newMemoryId(), stored: readonly NewMessage[] = []): Conversation {
   const messages = reactive(restored(stored).map(complete))
@@ -55,24 +51,10 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     },
     begin: activity => {
       activities.add(activity)
-      atWork.add(conversation)
-      return () => {
-        activities.delete(activity)
-        if (!activities.size) atWork.delete(conversation)
-      }
+      return () => void activities.delete(activity)
     },
     sync: stored => {
-      const known = new Map<string, Message[]>()
-      for (const message of messages) {
-        const words = wordsOf(message)
-        known.set(words, [...(known.get(words) ?? []), message])
-      }
-      const current = restored(stored).map(message => {
-        const shown = known.get(wordsOf(message))?.shift()
-        if (shown && JSON.stringify(shown.parts) !== JSON.stringify(message.parts)) shown.parts = message.parts
-        return shown ?? complete(message)
-      })
-      messages.splice(0, messages.length, ...current)
+      messages.splice(0, messages.length, ...mergeStored(messages, restored(stored).map(complete)))
     },
   })
   return conversation

@@ -1,11 +1,30 @@
 import { translateText } from '@/i18n'
 import { AnswerText } from '@/features/answers/answerText'
 import { askAgent } from './askAgent'
-import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, TurnRules } from './types'
+import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Part, Question, TurnRules } from './types'
 
 /** How long the server may be at an answer that nobody follows, in milliseconds. */
 export const PATIENCE = 300_000
 const BRIEF_PATIENCE = 5000
+
+/** Why a question has no answer, and how to ask it again in the place of `message`. `isStored`: the server has it. */
+export const failureNotice = (
+  text: string,
+  message: Message,
+  conversation: Conversation,
+  question: Question,
+  rules: TurnRules,
+  isStored = false,
+): Part<'notice'> => ({
+  kind: 'notice',
+  text,
+  retry() {
+    const { messages } = conversation
+    // The server deletes what came last.
+    const isLast = messages.findLastIndex(({ role }) => role === 'user') < messages.findIndex(({ id }) => id === message.id)
+    startTurn(conversation, { ...question, deleteLast: question.deleteLast || (isStored && isLast) }, rules, message)
+  },
+})
 
 /**
  * Gets a question answered, in a new message or `instead` of another. The turn belongs to its conversation and its message:
@@ -30,7 +49,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     rules.onGrow?.(message)
   }
 
-  function finish(isWhole: boolean, failure?: string) {
+  function finish(isWhole: boolean, failure?: string, isStored = false) {
     if (isOver) return
     isOver = true
     endActivity()
@@ -38,12 +57,10 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     message.state = 'done'
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
-    if (failure) message.parts.push({ kind: 'notice', text: failure, retry })
+    if (failure) message.parts.push(failureNotice(failure, message, conversation, question, rules, isStored))
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
-
-  const retry = () => void startTurn(conversation, question, rules, message)
 
   const sink: AnswerSink = {
     message,
@@ -56,7 +73,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!isOver) message.parts.push(part)
     },
     end: () => finish(true),
-    fail: reason => finish(false, reason),
+    fail: (reason, isStored) => finish(false, reason, isStored),
     detach(reason) {
       if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason }
       finish(false)

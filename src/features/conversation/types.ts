@@ -99,7 +99,7 @@ export interface Conversation {
   attach(part: Part): Message
   /** Call the answer when it is over. */
   begin(activity: Activity): () => void
-  /** Takes what the server has stored; messages that did not change stay as they are. */
+  /** Takes what the server has stored; messages that did not change stay as they are, and so does what only the phone knows. */
   sync(stored: NewMessage[]): void
 }
 
@@ -120,8 +120,8 @@ export interface AnswerSink {
   /** Puts a card below the text. */
   add(part: Part): void
   end(): void
-  /** `text` tells the user why there is no answer, or no more of it. */
-  fail(text: string): void
+  /** `text` tells the user why there is no answer, or no more of it. `isStored`: the server keeps the question. */
+  fail(text: string, isStored?: boolean): void
   /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
   detach(reason?: string): void
 }
@@ -193,7 +193,7 @@ export interface ConversationRules extends TurnRules {
   oneByOne?: boolean
   /** Follows what the user sends. */
   onSend?: (draft: Draft) => void
-  /** The user ends what goes on, with or without another question. */
+  /** The user ends an answer, with or without another question. */
   onStop?: () => void
   /** Another conversation is on the screen: this stored one, or a new one. */
   onShow?: (page: ConversationPage, stored?: StoredConversation) => void
@@ -246,4 +246,6 @@ export interface ConversationPage {
    * says that it stands.
    */
   reload(entry?: StoredEntry): void
+  /** What `reload` fetches, for `LoadStates`. */
+  readonly loading: { data: unknown; failed: boolean; reason: string; run(): unknown }
 }

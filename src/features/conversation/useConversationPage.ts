@@ -12,7 +12,7 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
-  const { shown, mode, listen, open, reload, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
+  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
   const draft = reactive(emptyDraft())
   const screen = usePage()
   watch(
@@ -95,9 +95,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     stop() {
-      const answers = activities().map(({ stop }) => stop?.())
+      if (
+        activities()
+          .map(({ stop }) => stop?.())
+          .includes(false)
+      )
+        return
       rules.onStop?.()
-      if (!answers.includes(false)) showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
+      showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
     async open(entry: StoredEntry) {
       const stored = await open(entry)
@@ -113,6 +118,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     switchMode,
     reload,
+    loading,
   })
   provide(pageKey, page)
   return page

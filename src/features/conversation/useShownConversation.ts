@@ -1,23 +1,25 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
+import { isLoggedIn } from '@/core/session'
 import { toastError } from '@/core/toasts'
-import { useAction } from '@/core/useAction'
+import { useLoad } from '@/core/useLoad'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { createConversation } from './conversation'
-import { findLivingConversation, holdConversations, knowsMoreThanServer } from './livingConversations'
+import { livingConversation } from './livingConversations'
 import { openStoredConversation, type StoredConversation } from './openStoredConversation'
 import { fetchStored, findLogId } from './fetchStored'
 import { rebuildMessagesFromHistory } from './storedMessages'
-import { PATIENCE } from './turn'
-import type { Conversation, ConversationRules, StoredEntry } from './types'
+import { failureNotice, PATIENCE } from './turn'
+import type { Conversation, ConversationRules, Message, NewMessage, StoredEntry } from './types'
+import { forgetStored, forgetUnsent, missingQuestions } from './unsentQuestions'
 import { usePushes } from './usePushes'
+import { parseUserMessage, partsOfDraft } from './userMessage'
 
 /** How often to look for an answer that nobody follows any more, in milliseconds. */
 const LOOK = 3000
 
-const livingConversation = (id?: string) => (id && findLivingConversation(id)) || createConversation(id)
+const lastAsked = (messages: readonly NewMessage[]) => messages.findLast(({ role }) => role === 'user')?.sent?.text
 
 /** The conversation on an AI page's screen, and the ways to another one. */
 export function useShownConversation(rules: ConversationRules) {
@@ -27,8 +29,6 @@ export function useShownConversation(rules: ConversationRules) {
   const isInFront = ref(false)
   const listen = usePushes(shown, rules.pushes)
   let openings = 0
-
-  onScopeDispose(holdConversations(() => [shown.value, ...modes.values()]))
 
   /** Whoever else speaks of the conversation that the user is in means that of the page in front. */
   function follow() {
@@ -61,15 +61,41 @@ export function useShownConversation(rules: ConversationRules) {
     return true
   }
 
+  /** Says why a question has no answer here, and lets the user ask it again. */
+  function offerRetry(
+    conversation: Conversation,
+    { text, prompt }: NonNullable<Message['sent']>,
+    reason: string,
+    isStored = false,
+  ) {
+    const message = conversation.add({ role: 'ai', parts: [] })
+    const question = { text, draft: parseUserMessage(text) }
+    const turn = { ...rules, prompt: prompt && (() => prompt) }
+    message.parts.push(failureNotice(reason, message, conversation, question, turn, isStored))
+  }
+
+  /** Shows what the server has stored, and waits for the answer that it may still be writing. */
+  function take(conversation: Conversation, contents: StoredConversation['contents'], time = Date.now()) {
+    const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
+    const known = new Set(conversation.messages)
+    conversation.sync(stored)
+    const last = conversation.messages.at(-1)
+    const until = time + PATIENCE
+    if (stored.at(-1)?.role === 'ai' && lastAsked(stored) === lastAsked(conversation.messages)) conversation.missing = undefined
+    // Of its own questions the phone knows what has become.
+    else if (last?.role === 'user' && !known.has(last) && until > Date.now()) conversation.missing = { until }
+
+    forgetStored(conversation.id, stored)
+    for (const asked of missingQuestions(conversation)) {
+      conversation.add({ role: 'user', parts: partsOfDraft(parseUserMessage(asked.text)), sent: asked })
+      offerRetry(conversation, asked, '这个问题还没有发出去。')
+    }
+  }
+
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
-    if (!knowsMoreThanServer(conversation)) {
-      conversation.sync(rebuildMessagesFromHistory(contents, rules.records, rules.restore))
-      const until = (time || Date.now()) + PATIENCE
-      const isAsked = conversation.messages.at(-1)?.role === 'user'
-      conversation.missing = isAsked && until > Date.now() ? { until } : undefined
-    }
+    if (!conversation.activities.size) take(conversation, contents, time)
     conversation.logId = id || conversation.logId
     conversation.title = title || conversation.title
     modes.clear()
@@ -107,22 +133,25 @@ export function useShownConversation(rules: ConversationRules) {
     if (memoryId !== conversation.id) return
     conversation.logId = id
     // An answer has begun meanwhile: its end comes first.
-    if (conversation.activities.size) return reload()
-    const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
-    const isAnswered = stored.at(-1)?.role === 'ai'
-    // The newest answer may still be on its way into the store.
-    if (!isAnswered && (conversation.missing || conversation.messages.at(-1)?.role === 'ai')) return
-    conversation.sync(stored)
-    conversation.missing = undefined
+    if (conversation.activities.size) reload()
+    else take(conversation, contents)
   }
-  const refreshing = useAction((entry: StoredEntry) => refresh(entry).catch(() => undefined))
+  const loading = useLoad(async (entry: StoredEntry = {}) => {
+    if (isLoggedIn()) await refresh(entry)
+    return true
+  })
   watch(
-    () => (refreshing.running || shown.value.activities.size ? undefined : news.value),
+    () => (loading.loading || shown.value.activities.size ? undefined : news.value),
     entry => {
       if (!entry) return
       news.value = undefined
-      void refreshing.run(entry)
+      void loading.run(entry)
     },
+  )
+  // What did not come is tried again once there has been an answer.
+  watch(
+    () => shown.value.activities.size,
+    size => !size && loading.failed && reload(),
   )
   watch(
     () => isInFront.value && shown.value.missing,
@@ -131,7 +160,8 @@ export function useShownConversation(rules: ConversationRules) {
       const conversation = shown.value
       const giveUp = () => {
         conversation.missing = undefined
-        if (missing.reason) conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: missing.reason }] })
+        const asked = conversation.messages.findLast(({ role }) => role === 'user')?.sent
+        if (asked) offerRetry(conversation, asked, missing.reason ?? '请求超时，请检查网络连接后重试。', true)
       }
       const looking = setInterval(reload, LOOK)
       const givingUp = setTimeout(giveUp, missing.until - Date.now())
@@ -149,16 +179,18 @@ export function useShownConversation(rules: ConversationRules) {
     listen,
     open,
     reload,
+    loading,
     returnToOwn,
     startAnew() {
+      forgetUnsent(shown.value)
       modes.clear()
-      show(createConversation())
+      show(livingConversation())
     },
     switchMode(next: string) {
       if (next === mode.value) return
       modes.set(mode.value, shown.value)
       mode.value = next
-      show(modes.get(next) ?? createConversation())
+      show(modes.get(next) ?? livingConversation())
       modes.delete(next)
     },
   }

@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
-import { keepConversation } from '@/features/conversation/livingConversations'
 import { storedAnswer } from '@/features/conversation/storedMessages'
 import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
@@ -34,7 +33,7 @@ function reportParts(steps: readonly DebateStep[]): Part[] {
 
 /** The debate goes on in the conversation, whatever else is said there, and leaves its report under its card. */
 function attach(debate: DeepDebate, message: Message, conversation: Conversation): void {
-  if (!isRunning(debate)) return keepConversation(conversation)
+  if (!isRunning(debate)) return
   const activity: Activity = {
     stop({ leaveRunning = false } = {}) {
       // An answer that was asked for meanwhile goes first.
@@ -48,8 +47,6 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
   const settle = () => {
     end()
     message.parts.push(...reportParts(debate.steps))
-    // The server keeps no debates that have failed.
-    if (debate.status !== 'success') keepConversation(conversation)
   }
   watch(() => isRunning(debate), settle, { once: true, flush: 'sync' })
 }

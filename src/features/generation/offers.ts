@@ -1,7 +1,7 @@
 import { confirmGeneration } from '@/api/conversations'
 import { isRunningTask } from '@/core/executionRecords'
 import { toastError } from '@/core/toasts'
-import { keepConversation, releaseConversation, whenIdle } from '@/features/conversation/livingConversations'
+import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { showToast } from '@/platform/feedback'
@@ -18,9 +18,8 @@ declare module '@/features/conversation/types' {
 export function offerWork(selectedType: number, conversation: Conversation): void {
   if (!kindOfTalk(selectedType)) return
   whenIdle(conversation, () => {
-    if (conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')) return
-    conversation.attach({ kind: 'offer', selectedType })
-    keepConversation(conversation)
+    const isOffered = conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')
+    if (!isOffered) conversation.attach({ kind: 'offer', selectedType })
   })
 }
 
@@ -69,8 +68,6 @@ export async function beginWork(
     const word = await request()
     if (offer && !offer.isConfirmed) return
     showToast({ text: word || texts.done, kind: 'success', duration: 1500 })
-    // The server knows of the work.
-    releaseConversation(conversation)
   } catch (failure) {
     if (offer) offer.isConfirmed = false
     if (stop) conversation.add(stop)

@@ -1,7 +1,6 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
 import { answerMessage } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
-import { keepConversation } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationPage, Message, Part } from '@/features/conversation/types'
 import { CAREER_ITEM_KINDS, kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'
@@ -83,7 +82,6 @@ export const fillForm = answerOnce(
       form: formFor(chosenKind(conversation), suggestion),
       data: prefillOf(suggestion, conversation.id),
     })
-    keepConversation(conversation)
   },
   failure => answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。'),
 )

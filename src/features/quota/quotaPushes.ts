@@ -1,6 +1,5 @@
 import type { Ref } from 'vue'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { keepConversation } from '@/features/conversation/livingConversations'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
@@ -60,10 +59,8 @@ export function quotaPushes(
     }
     const isTold = isUsedUp || warningsStop || (hasExtra && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // Once for each question.
-    if (isTold && !quotaCardOf(conversation)) {
+    if (isTold && !quotaCardOf(conversation))
       conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, tokens, percent, scene }] })
-      keepConversation(conversation)
-    }
 
     // The server may send a push twice in a row.
     const push = JSON.stringify([type, data])

@@ -1,5 +1,5 @@
 import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
-import { keepConversation, whenIdle } from '@/features/conversation/livingConversations'
+import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 
@@ -31,8 +31,6 @@ const ORDER: readonly PartKind[] = ['project', 'team', 'teams', 'tasks', 'plans'
 export function place(card: Part, conversation: Conversation): void {
   const { parts } = conversation.attach(card)
   parts.sort((one, other) => ORDER.indexOf(one.kind) - ORDER.indexOf(other.kind))
-  // The server stores no cards, and without them the user could not go on.
-  keepConversation(conversation)
 }
 
 type PushTable = ConversationRules['pushes']

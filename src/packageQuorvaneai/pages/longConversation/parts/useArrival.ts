@@ -4,6 +4,7 @@ import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
 import { isLoggedIn } from '@/core/session'
 import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/handOff'
 import type { ConversationPage } from '@/features/conversation/types'
+import { unsentQuestions } from '@/features/conversation/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
 import { findLastSession } from './lastSession'
@@ -56,7 +57,10 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
   async function restore(isBack = false) {
     if (taskId) return openTask(taskId)
     const last = isBack ? await findLastSession() : undefined
-    const entry = last ?? (await getConversationLogList()).find(isSecretaryTalk)
+    const log = last ? [] : await getConversationLogList()
+    // Nothing else leads back to a conversation whose first question has not gone out.
+    const unsent = unsentQuestions().findLast(({ memoryId }) => !log.some(known => known.memoryId === memoryId))
+    const entry = last ?? (unsent ? { memoryId: unsent.memoryId, contents: [] } : log.find(isSecretaryTalk))
     if (entry && !page.conversation.messages.length) await page.open(entry)
   }
 

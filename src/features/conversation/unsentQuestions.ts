@@ -1,0 +1,63 @@
+import { session } from '@/core/session'
+import { storage } from '@/platform/storage'
+import type { Conversation, Message, NewMessage } from './types'
+
+/** A question that the agent service may not have. It outlives the app, and never goes out by itself. */
+interface UnsentQuestion {
+  memoryId: string
+  asked: NonNullable<Message['sent']>
+  /** How often it stood in the conversation by then: the same may have been asked before. */
+  times: number
+  since: number
+}
+
+/** Nobody asks on after so long, in milliseconds. */
+const LIFETIME = 86_400_000
+const keyOf = () => `unsentQuestions:${session.accountId}`
+
+/** The oldest first. */
+export const unsentQuestions = (): UnsentQuestion[] =>
+  (storage.get<UnsentQuestion[]>(keyOf()) ?? []).filter(({ since }) => Date.now() - since < LIFETIME)
+
+const timesAsked = (messages: readonly NewMessage[], text: string): number =>
+  messages.filter(({ sent }) => sent?.text === text).length
+
+function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: UnsentQuestion[]): void {
+  const left = [...unsentQuestions().filter(counts), ...added]
+  if (left.length) storage.set(keyOf(), left)
+  else storage.remove(keyOf())
+}
+
+/** Call the answer as soon as the service gives a sign of the question, or the user has given it up. */
+export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: UnsentQuestion['asked']): () => void {
+  const times = timesAsked(messages, asked.text)
+  const isOther = (known: UnsentQuestion) =>
+    known.memoryId !== memoryId || known.asked.text !== asked.text || known.times !== times
+  let isKept = times > 0
+  if (isKept) keepOnly(isOther, { memoryId, asked, times, since: Date.now() })
+  return () => {
+    if (isKept) keepOnly(isOther)
+    isKept = false
+  }
+}
+
+export const forgetUnsent = ({ id }: Conversation): void => keepOnly(({ memoryId }) => memoryId !== id)
+
+/** The service had them after all. */
+export const forgetStored = (id: string, stored: readonly NewMessage[]): void =>
+  keepOnly(({ memoryId, asked, times }) => memoryId !== id || timesAsked(stored, asked.text) < times)
+
+/** Those that a restart of the app has taken from the screen. */
+export const missingQuestions = ({ id, messages }: Conversation): UnsentQuestion['asked'][] =>
+  unsentQuestions()
+    .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)
+    .map(({ asked }) => asked)
+
+/** The service does not count this message of the user's. */
+export const isUnsent = ({ id, messages }: Conversation, { id: place, sent }: Message): boolean =>
+  unsentQuestions().some(
+    ({ memoryId, asked, times }) =>
+      memoryId === id &&
+      asked.text === sent?.text &&
+      times === timesAsked(messages.slice(0, messages.findIndex(message => message.id === place) + 1), asked.text),
+  )
