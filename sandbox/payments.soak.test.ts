@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { getWallet } from '@/api/wallet'
 import { apiBaseUrl } from '@/core/config'
 import { PAGE_ROUTES } from '@/core/routes'
-import { ownClaims } from '@/features/payments/claims'
+import { ownOrders } from '@/features/payments/orders'
 import { orderPackage } from '@/features/payments/orderPackage'
 import { settlePayments } from '@/features/payments/settle'
 import { readCashierQuery } from '@/pages/pay/parts/cashierQuery'
@@ -160,7 +160,7 @@ async function payAt(url: string): Promise<void> {
   const cashier = readCashierQuery(page.query)
   const scope = effectScope()
   const { state, pay } = scope.run(() =>
-    usePayment(cashier.payOrderId, () => void completeCashierPayment(cashier, page).catch(() => undefined)),
+    usePayment(cashier, () => void completeCashierPayment(cashier, page).catch(() => undefined)),
   )!
   const press = () => void pay(() => payByChannel(cashier.appleProductId ? 'apple' : 'wechat', cashier)).catch(() => undefined)
   for (let attempt = 0; attempt < 4 && state.value !== 'paid' && isRunning; attempt++) {
@@ -205,7 +205,7 @@ test('whatever goes wrong, nobody pays twice or for nothing', { timeout: 60_000 
   expect([...charges.keys()].sort()).toEqual(paid.map(({ id }) => id).sort())
   expect(paid.filter(({ isDelivered }) => !isDelivered)).toEqual([])
   expect(unfinished).toEqual([])
-  expect(ownClaims().filter(({ isPaid }) => isPaid)).toEqual([])
+  expect(ownOrders().filter(({ paidAt, membership, transaction }) => transaction ?? (paidAt && membership))).toEqual([])
 
   const beans = paid.filter(({ bought }) => bought?.packageType === '0001')
   expect((await getWallet()).balance).toBe(beans.reduce((sum, { price, bought }) => sum + price + (bought!.bonusPrice ?? 0), 0))

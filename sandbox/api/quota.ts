@@ -7,7 +7,7 @@ export default {
     .post('/client/login/exchangeToken', async c => {
       const { num } = await c.req.json<{ num: number }>()
       if (!(num >= 100) || num % 100) return c.json(refuse('请输入有效的充值金豆数量'))
-      return c.json(buyTokens(c.var.account, num) ? { code: 0, msg: '' } : refuse('金豆余额不足'))
+      return c.json(buyTokens(c.var.account, num) ? ok() : refuse('金豆余额不足'))
     })
     .post('/client/login/ackTokenExtraConsent', async c => {
       const { baseTokenId } = await c.req.json<{ baseTokenId?: string }>()

@@ -96,7 +96,7 @@ export async function generateConversationFile(order: {
   const { memoryId, type, name, creditCode } = order
   const body = { memoryId, type, name: name || undefined, creditCode: creditCode || undefined }
   const path = '/ai/longconversation/generateFile'
-  const answer = await httpPost(path, body, { silent: true, accept: { absent: true, zero: true } })
+  const answer = await httpPost(path, body, { silent: true, accept: { absent: true } })
   const word = answerMessage(answer)
   return /^(?:操作成功|success|ok)$/i.test(word) ? '' : word
 }

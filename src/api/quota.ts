@@ -4,7 +4,7 @@ import { MONEY } from './wallet'
 
 /** Turns beans into extra quota for the AI; `num` in hundredths of a bean. Silent: whoever buys tells the user. */
 export const exchangeQuotaTokens = (num: number): Promise<unknown> =>
-  httpPost('/client/login/exchangeToken', { num }, { silent: true, accept: MONEY })
+  httpPost('/client/login/exchangeToken', { num }, { silent: true, accept: true })
 
 /** The user agrees to spend extra quota until this cycle ends. */
 export async function ackTokenExtraConsent(cycle: { baseTokenId: string; cycleStartTime: string }): Promise<void> {

@@ -69,6 +69,9 @@ export function accepted(answer: unknown, rule?: SuccessRule): unknown {
   return answer
 }
 
+/** Whether a failure is what the server has answered. Any other leaves open what it has done. */
+export const isAnswered = (failure: unknown): boolean => fieldsOf(failure).code !== undefined
+
 /**
  * The server's word to the user: the first usable `msg` or `message` of an answer, of its `data`, or of the `data` of its
  * `response`; answers of the chat service name it otherwise.

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '@/core/answer'
 import { wholeExecutionRecord } from '@/core/executionRecords'
+import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { createConversation } from '@/features/conversation/conversation'
 import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
 import type { Part } from '@/features/conversation/types'
@@ -45,6 +46,17 @@ test('an offer takes the place of the awaited answer, and ends with the next one
     parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
   expect(findOpenOrder(conversation)).toBeUndefined()
+})
+
+test('a stored analysis ends the offer of a decision, and no other', () => {
+  const isOpen = (bizType: number) => {
+    const offer = { role: 'AI', type: 13, data: { bizType, price: 600 } }
+    const report = { role: 'AI', type: 22, data: { versions: [{ version_id: 'v1', status: 'COMPLETED', result: '{}' }] } }
+    const messages = rebuildMessagesFromHistory([offer, report], { ...ORDER_RECORDS, ...ANALYSIS_RECORDS })
+    expect(messages).toHaveLength(2)
+    return !!findOpenOrder(createConversation('m1', messages))
+  }
+  expect([isOpen(12), isOpen(9)]).toEqual([false, true])
 })
 
 test('a stored answer that was paid for is not to be paid again', () => {

@@ -59,9 +59,12 @@ export function readBeanOrder(source: unknown, isRequest = false): BeanPayCard {
 
 /** The newest offer counts, until its work has begun. */
 export function findOpenOrder({ messages }: Conversation): { message: Message; order: BeanPayCard } | undefined {
-  const message = messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order' || kind === 'task'))
-  const part = message?.parts.find(({ kind }) => kind === 'order') as Part<'order'> | undefined
-  return part && { message: message!, order: part.order }
+  const index = messages.findLastIndex(({ parts }) => parts.some(({ kind }) => kind === 'order'))
+  const message = messages[index]
+  if (!message) return undefined
+  const { order } = message.parts.find(({ kind }) => kind === 'order') as Part<'order'>
+  const isItsWork = ({ kind }: Part) => kind === 'task' || (kind === 'analysis' && isDecision(order.bizType))
+  return messages.slice(index + 1).some(({ parts }) => parts.some(isItsWork)) ? undefined : { message, order }
 }
 
 type Read = (source: unknown) => Part[]

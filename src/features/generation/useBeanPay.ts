@@ -7,7 +7,7 @@ import type { ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
 import { BEAN_FLAGS } from '@/features/payments/returns'
-import { awaitBalance, spendBeans } from '@/features/payments/spendBeans'
+import { awaitBalance, payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { findOpenOrder, type BeanPayCard } from './orders'
@@ -40,6 +40,11 @@ const MOST_QUESTIONS = 9
 
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
 export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
+  function offerBeans({ price: requiredBeans, name: shortageContext }: BeanPayCard, currentBalance: number) {
+    wait({ requiredBeans })
+    void beans.sheet?.open({ requiredBeans, currentBalance, shortageContext, skipWalletRefresh: true })
+  }
+
   async function generate({ message, order }: Offer) {
     const { conversation } = page
     const { bizType: type, subject: name, creditCode, price } = order
@@ -48,7 +53,13 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
     forget()
     order.isPaid = true
     try {
-      const word = await spendBeans(price, () => generateConversationFile({ memoryId: conversation.id, type, name, creditCode }))
+      const paid = await payWithBeans({
+        price,
+        offerBeans: balance => offerBeans(order, balance),
+        send: () => generateConversationFile({ memoryId: conversation.id, type, name, creditCode }),
+      })
+      order.isPaid = !!paid
+      const word = paid?.answer
       if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
     } catch (failure) {
       order.isPaid = false
@@ -59,18 +70,9 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
   }
 
   const choice = useAction(async (offer: Offer) => {
-    const { name, price } = offer.order
     const { balance } = await getWallet(true).catch(() => offer.order)
     offer.order.balance = balance
-    if (balance < price) {
-      wait({ requiredBeans: price })
-      return beans.sheet?.open({
-        requiredBeans: price,
-        currentBalance: balance,
-        shortageContext: name,
-        skipWalletRefresh: true,
-      })
-    }
+    if (balance < offer.order.price) return offerBeans(offer.order, balance)
     if (offer.order.isForAnswer) return void page.askAgain(offer.message)
     Object.assign(beans, { offer, isAsking: true })
   })

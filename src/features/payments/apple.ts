@@ -1,12 +1,13 @@
 import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { MONEY } from '@/api/wallet'
-import { accepted, fieldsOf, textOf } from '@/core/answer'
+import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
 import { storage } from '@/platform/storage'
-import { attempt, claimOf, dropClaim, keepClaim } from './claims'
 import { formatIapError } from './iapError'
+import { allOrders, noteOrder, ownOrder } from './orders'
+import { shareRun } from './shareRun'
 
 /** What the server accepted and Apple has yet to close: one id, and a list of further ones. */
 export const IAP_PENDING_FINISH_TXID_KEY = 'qz_iap_pending_finish_txid'
@@ -33,7 +34,9 @@ export async function getAppleIapChannel(): Promise<AppleChannel> {
 }
 
 const pendingIds = (): string[] =>
-  [storage.get(IAP_PENDING_FINISH_TXID_KEY), ...(storage.get<unknown[]>(FURTHER_PENDING_KEY) ?? [])].map(textOf).filter(Boolean)
+  [storage.get(IAP_PENDING_FINISH_TXID_KEY), ...(storage.get<unknown[]>(FURTHER_PENDING_KEY) ?? [])]
+    .map(id => textOf(id))
+    .filter(Boolean)
 
 function setPendingIds([first, ...further]: string[]): void {
   if (first) storage.set(IAP_PENDING_FINISH_TXID_KEY, first)
@@ -73,30 +76,41 @@ export async function finishPendingAppleTransaction(): Promise<void> {
   for (const id of ids) await finishAppleTransactionWithRetry(id, id)
 }
 
-/** Hands a purchase to the server. Until that accepts it, Apple's transaction stays open. */
+/** Hands a purchase to the server, once. Until that accepts it, Apple's transaction stays open. */
 export function redeemAppleTransaction(
   transaction: AppleTransaction,
   payOrderId: string,
 ): Promise<{ answer: unknown; isFinished: boolean }> {
-  return attempt({ kind: 'apple', payOrderId }, async () => {
-    const transactionIdentifier = transactionIdOf(transaction)
+  const transactionIdentifier = transactionIdOf(transaction)
+  const redeem = async () => {
+    noteOrder(payOrderId, { transaction })
     const proof = { transactionIdentifier, receipt: receiptOf(transaction) }
     const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction), MONEY)
     setPendingIds([...new Set([...pendingIds(), transactionIdentifier])])
-    const membership = claimOf('membership', payOrderId)
-    if (membership) keepClaim('membership', payOrderId, membership.content, true)
-    dropClaim('apple', payOrderId)
+    noteOrder(payOrderId, { transaction: undefined, paidAt: Date.now() })
     return { answer, isFinished: await finishAppleTransactionWithRetry(transaction, transactionIdentifier) }
-  })
+  }
+  return shareRun(`redeem ${transactionIdentifier}`, redeem, { once: true })
 }
 
-/** Purchases that the app was closed over before it heard of them. */
-export async function findAppleTransactions(): Promise<{ payOrderId: string; transaction: AppleTransaction }[]> {
+/** Apple does not always keep the number of the order: then the last one for which it was to sell this product counts. */
+const orderIdOf = ({ username, productid }: AppleTransaction): string | undefined =>
+  textOf(username) ||
+  allOrders().findLast(
+    ({ appleProductId, transaction, paidAt }) => appleProductId && appleProductId === productid && !transaction && !paidAt,
+  )?.payOrderId
+
+/** Notes the purchases that the app was closed over before it heard of them. */
+export async function findAppleTransactions(): Promise<void> {
   const channel = heldChannel ?? (await getAppleIapChannel())
-  const pending = pendingIds()
-  return ((await channel.unfinishedTransactions?.()) ?? [])
-    .map(transaction => ({ payOrderId: textOf(transaction.username), transaction }))
-    .filter(({ payOrderId, transaction }) => payOrderId && !pending.includes(transactionIdOf(transaction)))
+  const underWay = () => [...pendingIds(), ...allOrders().map(({ transaction = {} }) => transactionIdOf(transaction))]
+  const known = underWay()
+  const unfinished = (await channel.unfinishedTransactions?.()) ?? []
+  known.push(...underWay())
+  for (const transaction of unfinished) {
+    const payOrderId = !known.includes(transactionIdOf(transaction)) && orderIdOf(transaction)
+    if (payOrderId) noteOrder(payOrderId, { transaction })
+  }
 }
 
 /** True when the server has accepted the purchase; else the user has been told why not. */
@@ -105,15 +119,14 @@ export async function verifyAppleReceipt(transaction: AppleTransaction, payOrder
     say('未获取到支付凭证，请重试')
     return false
   }
-  if (!claimOf('apple', payOrderId)) keepClaim('apple', payOrderId, transaction, true)
   const endOverlay = showOverlay('校验中...')
   try {
     const { answer, isFinished } = await redeemAppleTransaction(transaction, payOrderId)
     showResultToast(answer, isFinished ? '支付成功，请等待到账' : '到账成功，交易完成中')
     return true
   } catch (failure) {
-    const refused = fieldsOf(failure).code !== undefined
-    say(formatIapError(failure, refused ? '校验失败，请联系客服' : '校验失败，请重试'))
+    if (isAnswered(failure)) say(answerMessage(failure, '校验失败，请联系客服'))
+    else say(formatIapError(failure, '校验失败，请重试'))
     return false
   } finally {
     endOverlay()
@@ -132,8 +145,8 @@ async function purchase(productId: string, payOrderId: string): Promise<boolean>
   let transaction: AppleTransaction | undefined
   try {
     const channel = await getAppleIapChannel()
-    const open = await findAppleTransactions().catch(() => [])
-    transaction = claimOf('apple', payOrderId)?.content ?? open.find(found => found.payOrderId === payOrderId)?.transaction
+    await findAppleTransactions().catch(() => undefined)
+    transaction = ownOrder(payOrderId)?.transaction
     if (!transaction) {
       fallback = '获取商品信息失败'
       // Whatever became of an earlier attempt, Apple would take the money again.
@@ -141,6 +154,7 @@ async function purchase(productId: string, payOrderId: string): Promise<boolean>
       await channel.requestProduct([productId])
       fallback = '支付失败'
       endOverlay()
+      noteOrder(payOrderId, { appleProductId: productId })
       transaction = await channel.buy({ productid: productId, username: payOrderId, manualFinishTransaction: true })
     }
   } catch (error) {
@@ -156,4 +170,4 @@ async function purchase(productId: string, payOrderId: string): Promise<boolean>
 
 /** Buys the product for the order and has the server accept it: true only then. An order is bought only once. */
 export const requestApplePurchase = (productId: string, payOrderId: string): Promise<boolean> =>
-  attempt({ kind: 'purchase', payOrderId }, () => purchase(productId, payOrderId))
+  shareRun(`purchase ${payOrderId}`, () => purchase(productId, payOrderId))

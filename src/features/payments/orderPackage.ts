@@ -3,6 +3,8 @@ import { appleTokenProductIdPrefix } from '@/core/config'
 import { yuanText } from '@/core/money'
 import { isIosDevice } from '@/platform/device'
 import { pageUrl } from '@/platform/pages'
+import { noteOrder, ownOrder, ownOrders, type Order } from './orders'
+import { settleOrder } from './settle'
 
 /** Something to pay for. Without `packageId` it is a number of beans of the user's choice. */
 export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId'>> & { payPriceFen: number }
@@ -41,22 +43,47 @@ export interface PlacedOrder {
   cashierUrl: string
 }
 
-const PAY_WITHIN_SECONDS = 7200
+const PAY_WITHIN_MS = 7_200_000
+/** Whoever is sent to pay gets at least so long for it. */
+const LEAST_MS = 300_000
+
+type Payable = Pick<Order, 'payOrderId' | 'productId' | 'time'>
+const timeLeft = ({ time }: Payable): number => time + PAY_WITHIN_MS - Date.now()
+
+/**
+ * An earlier order for the same that may be paid without anybody having heard of it: the server takes money for it only once, where
+ * it would take it again for a new one.
+ */
+async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Payable | undefined> {
+  const open = ownOrders().findLast(
+    order => order.packageId === packageId && order.payPriceFen === payPriceFen && !order.paidAt && !order.isRefused,
+  )
+  if (!open) return undefined
+  await settleOrder(open.payOrderId)
+  if (ownOrder(open.payOrderId)?.paidAt) throw { message: '您刚才的订单已支付成功，无需再次支付' }
+  return timeLeft(open) > LEAST_MS ? open : undefined
+}
+
+async function placeOrder({ packageId, payPriceFen }: Purchase): Promise<Payable> {
+  const { payOrderId, productId } = await createRechargeOrder({ packageId, payPrice: payPriceFen })
+  noteOrder(payOrderId, { packageId, payPriceFen, productId })
+  return { payOrderId, productId, time: Date.now() }
+}
 
 /** Orders a package. Rejects with what to tell the user, if there is anything. */
 export async function orderPackage(purchase: Purchase, options: CashierOptions): Promise<PlacedOrder> {
   const { packageId, payPriceFen } = purchase
   if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
-  const ordered = await createRechargeOrder({ packageId, payPrice: payPriceFen })
-  const { payOrderId } = ordered
+  const order = (await findOpenOrder(purchase)) ?? (await placeOrder(purchase))
+  const { payOrderId, productId = '' } = order
   const { orderType, plan, level, payReturnScene, entCertify, avoidsApple } = options
-  const appleProductId = isIosDevice() && packageId && !avoidsApple ? resolveAppleProductId(ordered, purchase) : ''
+  const appleProductId = isIosDevice() && packageId && !avoidsApple ? resolveAppleProductId({ productId }, purchase) : ''
   const cashierUrl = pageUrl('/pages/pay/index', {
     orderType,
     plan,
     level,
     amount: yuanText(payPriceFen),
-    timeout: PAY_WITHIN_SECONDS,
+    timeout: Math.round(timeLeft(order) / 1000),
     payOrderId,
     payReturnScene: payReturnScene || undefined,
     entCertify,

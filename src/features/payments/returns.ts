@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { fieldsOf, numberOf, textOf } from '@/core/answer'
+import { textOf } from '@/core/answer'
 import { replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -20,10 +20,6 @@ export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: strin
   const key = isAiBeanScene(scene) && BEAN_FLAGS[scene.trim()]
   return !!key && storage.set(key, { payOrderId, deleteLast, ts: Date.now() })
 }
-
-/** Its beans may still be on their way to the wallet. */
-export const hasJustRecharged = (scene: PayReturnScene): boolean =>
-  Date.now() - numberOf(fieldsOf(storage.get(BEAN_FLAGS[scene]!)).ts) < 60_000
 
 const SCROLL_TO_BEANS_KEY = 'creditDetailScrollToBeanAfterRecharge'
 /** The credit page scrolls to its bean section when it shows next. */

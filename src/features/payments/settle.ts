@@ -1,44 +1,51 @@
-import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest } from '@/api/payments'
+import { getPayOrder, openMembershipAfterPay } from '@/api/payments'
 import { isLoggedIn } from '@/core/session'
 import { showResultToast } from '@/core/toasts'
 import { isIosDevice } from '@/platform/device'
+import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
-import { attempt, dropClaim, isClaim, keepClaim, ownClaims, type Claim } from './claims'
+import { noteOrder, ownOrder, ownOrders } from './orders'
+import { shareRun } from './shareRun'
 
-const openMembership = (claim: Claim<'membership'>): Promise<void> =>
-  attempt(claim, async () => {
-    if (!claim.isPaid && !(await getPayOrder(claim.payOrderId)).isPaid) return
-    await openMembershipAfterPay(claim.content)
-    dropClaim('membership', claim.payOrderId)
-  })
+const PATIENCE_MS = 5000
 
-/** Opens the membership that was just paid for. What fails now is done later; the user has paid either way. */
-export const openPaidMembership = (request: MembershipOpenRequest): Promise<void> =>
-  openMembership(keepClaim('membership', request.orderId, request, true)).catch(() => undefined)
+/** Nobody waits longer for what can come later. */
+const soon = (work: Promise<unknown>): Promise<void> => Promise.race([work, pause(PATIENCE_MS)]).then(() => undefined)
+
+async function handOut(payOrderId: string): Promise<void> {
+  if (!ownOrder(payOrderId)?.paidAt && (await getPayOrder(payOrderId).catch(() => undefined))?.isPaid)
+    noteOrder(payOrderId, { paidAt: Date.now() })
+  // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
+  const order = ownOrder(payOrderId)
+  if (!order?.paidAt || !order.membership) return
+  await openMembershipAfterPay(order.membership)
+  noteOrder(payOrderId, { membership: undefined })
+}
+
+/**
+ * Hands out what an order has paid for. That it is paid the phone says with `isPaid`, or else the server is asked. What fails now
+ * is done later, and `ownOrder` tells how it stands. Never rejects.
+ */
+export function settleOrder(payOrderId: string, { isPaid = false } = {}): Promise<void> {
+  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now() })
+  return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
+}
 
 async function settleAll(): Promise<void> {
-  if (isIosDevice()) await finishPendingAppleTransaction()
+  if (isIosDevice()) {
+    await finishPendingAppleTransaction()
+    await findAppleTransactions().catch(() => undefined)
+  }
   // Apple's purchases first: with them the orders of memberships are paid.
-  const found = isIosDevice() ? await findAppleTransactions().catch(() => []) : []
-  const claimed = ownClaims().filter(claim => isClaim(claim, 'apple'))
-  const purchases = new Map([
-    ...found.map(({ payOrderId, transaction }) => [payOrderId, transaction] as const),
-    ...claimed.map(({ payOrderId, content }) => [payOrderId, content] as const),
-  ])
-  for (const [payOrderId, transaction] of purchases) {
+  for (const { payOrderId, transaction } of ownOrders()) {
+    if (!transaction) continue
     await redeemAppleTransaction(transaction, payOrderId).then(
       ({ answer }) => showResultToast(answer, '支付成功，请等待到账'),
       () => undefined,
     )
   }
-  for (const claim of ownClaims()) if (isClaim(claim, 'membership')) await openMembership(claim).catch(() => undefined)
+  await Promise.all(ownOrders().map(({ payOrderId, membership }) => membership && settleOrder(payOrderId)))
 }
-
-let running: Promise<void> | undefined
 
 /** Asks the server again for everything that was paid for and has not come. Never rejects. */
-export function settlePayments(): Promise<void> {
-  if (!isLoggedIn()) return Promise.resolve()
-  running ??= settleAll().finally(() => (running = undefined))
-  return running
-}
+export const settlePayments = (): Promise<void> => (isLoggedIn() ? soon(shareRun('settle all', settleAll)) : Promise.resolve())

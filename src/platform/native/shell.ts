@@ -22,7 +22,7 @@ interface PlatformError {
 }
 
 /** The services report a user who says no as an error among others. */
-function isRefusedByUser(error: unknown): boolean {
+export function isRefusedByUser(error: unknown): boolean {
   const { code, errCode, err_code, errMsg, msg, message } = (error ?? {}) as PlatformError
   const number = String(code ?? errCode ?? err_code)
   return ['-2', '1001'].includes(number) || /cancel|取消|(auth|user)\s*deny/i.test(String(errMsg || msg || message))

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getPayPrivileges, openMembershipAfterPay } from '@/api/payments'
 import { PAGE_ROUTES } from '@/core/routes'
+import { noteOrder } from '@/features/payments/orders'
 import { confirm } from '@/platform/feedback'
 import { currentPage, openPage, pageUrl, relaunch, setPageRoutes, type PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { readCashierQuery } from './cashierQuery'
+import { membershipOf, readCashierQuery } from './cashierQuery'
 import { completeCashierPayment } from './completePayment'
 
 vi.mock('@/api/payments', () => ({ openMembershipAfterPay: vi.fn(), getPayOrder: async () => ({}), getPayPrivileges: vi.fn() }))
@@ -57,9 +58,14 @@ test.each<[PageQuery, leadsTo: string, flag?: string, ofALink?: string]>([
 
 test('a membership that cannot be opened now is remembered, and the user still arrives', async () => {
   vi.mocked(openMembershipAfterPay).mockRejectedValue({ code: 500 })
-  expect(await complete({ plan: 'monthly', level: '2' })).toBe(SUCCESS)
+  const query = { payOrderId: 'P', amount: '9.9', plan: 'monthly', level: '2' }
+  noteOrder('P', { membership: membershipOf(readCashierQuery(query)) })
+  expect(await complete(query)).toBe(SUCCESS)
   expect(storage.get('paymentClaims')).toMatchObject([
-    { isPaid: true, content: { memberLevelId: 3, durationType: 'monthly', payAmount: '9.9', orderId: 'P', autoRenew: 1 } },
+    {
+      paidAt: expect.any(Number),
+      membership: { memberLevelId: 3, durationType: 'monthly', payAmount: '9.9', orderId: 'P', autoRenew: 1 },
+    },
   ])
 })
 

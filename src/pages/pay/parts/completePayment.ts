@@ -6,12 +6,12 @@ import {
   markBeanRechargeSuccess,
   scrollCreditDetailToBeans,
 } from '@/features/payments/returns'
-import { openPaidMembership } from '@/features/payments/settle'
+import { settleOrder } from '@/features/payments/settle'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { currentPage, goBack, openPages, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
-import { cashierSuccessUrl, membershipOf, type CashierQuery } from './cashierQuery'
+import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
 
 const CERTIFY = '/packageSettings/pages/entrepreneurCertify/entrepreneurCertify'
 const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Simple`, full: `${CERTIFY}Full` }
@@ -62,11 +62,11 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
   // The user may have left meanwhile.
   const leave = (go: () => boolean) => currentPage() === page && go()
 
+  await settleOrder(payOrderId, { isPaid: true })
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
     return void leave(goBack)
   }
-  if (orderType !== 'recharge') await openPaidMembership(membershipOf(cashier))
   showToast({ text: '支付成功', kind: 'success' })
 
   markBeanRechargeSuccess(scene, payOrderId)

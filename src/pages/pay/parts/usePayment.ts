@@ -1,20 +1,20 @@
 import { onScopeDispose, readonly, ref } from 'vue'
-import { getPayOrder } from '@/api/payments'
-import { answerMessage } from '@/core/answer'
-import { settlePayments } from '@/features/payments/settle'
+import { answerMessage, isAnswered } from '@/core/answer'
+import { noteOrder, ownOrder } from '@/features/payments/orders'
+import { settleOrder, settlePayments } from '@/features/payments/settle'
 import { isAppInFront } from '@/platform/app'
 import { showToast } from '@/platform/feedback'
 import { pause } from '@/platform/pause'
+import { membershipOf, type CashierQuery } from './cashierQuery'
 
 const ASK_EVERY_MS = 3000
 const MOST_QUESTIONS = 10
 
+/** As the phone has heard, or else the server. */
 async function isOrderPaid(payOrderId: string): Promise<boolean> {
   await settlePayments()
-  return getPayOrder(payOrderId).then(
-    ({ isPaid }) => isPaid,
-    () => false,
-  )
+  await settleOrder(payOrderId)
+  return !!ownOrder(payOrderId)?.paidAt
 }
 
 /**
@@ -22,17 +22,21 @@ async function isOrderPaid(payOrderId: string): Promise<boolean> {
  * they are told, the server is asked: an earlier attempt may have succeeded.
  */
 export async function payUnlessPaid(payOrderId: string, pay: () => Promise<string | undefined>): Promise<boolean> {
-  const problem = await pay().catch(failure => answerMessage(failure, '提交支付订单失败，请重试'))
+  const problem = await pay().catch(failure => {
+    if (isAnswered(failure)) noteOrder(payOrderId, { isRefused: true })
+    return answerMessage(failure, '提交支付订单失败，请重试')
+  })
   if (problem === undefined || (await isOrderPaid(payOrderId))) return true
   if (problem) showToast(problem)
   return false
 }
 
 /**
- * A payment from the press of its button on: deaf to further presses until it has failed, and for good once it has
- * succeeded. The phone's word may come late or never, so the server is asked too. `complete` runs once.
+ * The payment at a cashier: deaf to further presses until it has failed, and for good once it has succeeded. The phone's word may
+ * come late or never, so the server is asked too. `complete` runs once.
  */
-export function usePayment(payOrderId: string, complete: () => unknown) {
+export function usePayment(cashier: CashierQuery, complete: () => unknown) {
+  const { payOrderId, orderType } = cashier
   const state = ref<'open' | 'busy' | 'paid'>('open')
   let attempt = 0
   onScopeDispose(() => attempt++)
@@ -60,9 +64,17 @@ export function usePayment(payOrderId: string, complete: () => unknown) {
 
   return {
     state: readonly(state),
+    /** An earlier attempt at an order of this phone may have succeeded. */
+    async check() {
+      if (ownOrder(payOrderId) && (await isOrderPaid(payOrderId))) succeed()
+    },
     /** `payOnPhone` answers whether the user has paid, and tells them why not. */
     async pay(payOnPhone: () => Promise<boolean>) {
       if (state.value !== 'open') return
+      if (ownOrder(payOrderId)?.paidAt) return succeed()
+      // Whatever happens from here on, the membership is opened once its order is paid.
+      const membership = ['recharge', 'credit_unlock'].includes(orderType) ? undefined : membershipOf(cashier)
+      if (!noteOrder(payOrderId, { membership })) return showToast('手机存储空间不足，暂时无法支付')
       state.value = 'busy'
       const own = ++attempt
       void askServer(own)

@@ -4,7 +4,10 @@ import { browserPayments } from './browserPayments'
 /** What WeChat asks for to show a prepared payment. */
 export type WechatOrder = Record<string, string>
 
-/** What Apple tells of a purchase, under names that differ between versions of the shell. */
+/**
+ * What Apple tells of a purchase, under names that differ between versions of the shell, but for the `productid` and the
+ * `username` that it was bought with.
+ */
 export type AppleTransaction = Record<string, unknown>
 
 /** Purchases through Apple. They are the user's once the app has finished them, and come back until then. */
@@ -12,7 +15,7 @@ export interface AppleChannel {
   id: string
   /** Rejects for a product that the store does not offer. */
   requestProduct(productIds: string[]): Promise<unknown>
-  /** Leaves the transaction unfinished. `username` comes back with it. Rejects also when the user changes their mind. */
+  /** Leaves the transaction unfinished. Apple may drop the `username`. Rejects also when the user changes their mind. */
   buy(purchase: { productid: string; username: string; manualFinishTransaction: true }): Promise<AppleTransaction>
   /** What was bought and not finished, in this run of the app or an earlier one. */
   unfinishedTransactions?(): Promise<AppleTransaction[]>

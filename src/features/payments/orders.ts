@@ -1,0 +1,60 @@
+import type { MembershipOpenRequest } from '@/api/payments'
+import { session } from '@/core/session'
+import type { AppleTransaction } from '@/platform/native/payments'
+import { storage } from '@/platform/storage'
+
+/** Outlives a sign-out: the money is gone, and the account will be back. */
+const ORDERS_KEY = 'paymentClaims'
+
+const DAY = 86_400_000
+
+/** Something that the user pays money for, from its order until all of it has been handed out. */
+export interface Order {
+  payOrderId: string
+  accountId: string
+  /** When it was placed. */
+  time: number
+  /** What was ordered. A cashier that a link has opened does not know. */
+  packageId?: string
+  payPriceFen?: number
+  /** The App Store's name for it, as the server told it. */
+  productId?: string
+  /** The server takes no payment for it. */
+  isRefused?: boolean
+  /** What Apple has been asked to sell for it. */
+  appleProductId?: string
+  /** A purchase through Apple that the server has yet to accept. */
+  transaction?: AppleTransaction
+  /** A membership that has yet to be opened. */
+  membership?: MembershipOpenRequest
+  /** When the phone or the server has said that it is paid. */
+  paidAt?: number
+}
+
+/** An order whose payment nobody heard of is closed long before its day is over. */
+function isAlive({ time, paidAt, membership, transaction }: Order): boolean {
+  const isOwed = transaction ?? (paidAt && membership)
+  return Date.now() - time < (isOwed ? 30 : 1) * DAY
+}
+
+/** Those of all accounts on this phone, the oldest first. */
+export const allOrders = (): Order[] => (storage.get<Order[]>(ORDERS_KEY) ?? []).filter(isAlive)
+
+export const ownOrders = (): Order[] => allOrders().filter(({ accountId }) => accountId === session.accountId)
+
+export const ownOrder = (id: string): Order | undefined => ownOrders().find(({ payOrderId }) => payOrderId === id)
+
+/** What was bought may still be on its way, as beans to the wallet. */
+export const hasJustPaid = (): boolean => ownOrders().some(({ paidAt = 0 }) => Date.now() - paidAt < 60_000)
+
+/**
+ * Adds to what is known of an order, in one step: the app may be closed after any. It stays with the account that placed it.
+ * False when the phone cannot store it.
+ */
+export function noteOrder(payOrderId: string, news: Partial<Order>): boolean {
+  const orders = allOrders()
+  const known = orders.find(order => order.payOrderId === payOrderId)
+  if (known) Object.assign(known, news)
+  else orders.push({ payOrderId, accountId: session.accountId, time: Date.now(), ...news })
+  return storage.set(ORDERS_KEY, orders)
+}
