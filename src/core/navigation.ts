@@ -2,6 +2,7 @@ import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { goBack, openPage, openPages, pageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
 import { webAddressOf } from '@/platform/webPage'
+import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
 import { isLoggedIn } from './session'
 
@@ -13,7 +14,9 @@ export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
 /** Where a signed-in user enters the app. */
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
 
-export const goHomeTab = (): boolean => switchTab(HOME_PAGE)
+/** Leaves for a tab. What the pages below hold half-written goes only with the user's consent. */
+export const goToTab = (page: string): void => void closePages(openPages().slice(0, -1), () => switchTab(page))
+export const goHomeTab = (): void => goToTab(HOME_PAGE)
 
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)

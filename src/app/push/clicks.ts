@@ -1,11 +1,12 @@
 import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 import { textOf } from '@/core/answer'
+import { closePages } from '@/core/leaving'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { routeOf } from '@/core/routes'
 import { setAppBadge } from '@/platform/device'
 import { pushService } from '@/platform/native/push'
-import { currentRoute, onAnyPageShow, openPage, relaunch, switchTab } from '@/platform/pages'
+import { currentRoute, onAnyPageShow, openPage, openPages, relaunch, switchTab } from '@/platform/pages'
 import { buildPushPageUrl, pushUserId, resolveAliyunPushPayload, resolvePushTargetPage, type PushPayload } from './payload'
 
 const isStarting = (): boolean => currentRoute() === LOADING_ROUTE
@@ -37,8 +38,8 @@ function navigateFromPushPayload(payload: PushPayload): void {
 /** Only a fresh tab takes a query. */
 function navigateToPushPage(url: string): void {
   const [path = '', query] = url.slice(1).split('?')
-  const opened = routeOf(path)?.isTabBar ? !query && switchTab(url) : openPage(url)
-  if (!opened) relaunch(url)
+  if (!routeOf(path)?.isTabBar && openPage(url)) return
+  void closePages(openPages(), () => (!query && switchTab(url)) || relaunch(url))
 }
 
 const navigateToChatFromPush = (payload: PushPayload): boolean =>

@@ -5,11 +5,13 @@ import { onBackPress, openPages, usePage } from '@/platform/pages'
 export function useBackToTabs(): void {
   const { fromDrawer } = usePage().query
   onBackPress(() => {
-    const below = openPages().at(-2)
+    const below = openPages().slice(0, -1)
     // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
-    const isFromAi = fromDrawer === '1' || below?.route === 'pages/aiAgentDemo/aiAgentDemo'
+    const isFromAi = fromDrawer === '1' || below.at(-1)?.route === 'pages/aiAgentDemo/aiAgentDemo'
     // A notification may have interrupted them while they were writing.
-    const isWayBack = isFromAi || below?.hasDraft
-    return !(below && isWayBack) && goHomeTab()
+    const isWayBack = isFromAi || below.some(({ hasDraft }) => hasDraft?.())
+    if (below.length && isWayBack) return false
+    goHomeTab()
+    return true
   })
 }

@@ -1,4 +1,4 @@
-import { computed, inject, markRaw, provide, reactive, watch, type InjectionKey } from 'vue'
+import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
 import { showToast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { startTurn } from './turn'
@@ -14,11 +14,7 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
   const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
   const draft = reactive(emptyDraft())
-  const screen = usePage()
-  watch(
-    () => !isEmptyDraft(draft),
-    hasDraft => (screen.hasDraft = hasDraft),
-  )
+  usePage().hasDraft = () => !isEmptyDraft(draft)
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
 

@@ -1,7 +1,8 @@
 import { createApp, h, nextTick } from 'vue'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
+import { closePages } from '@/core/leaving'
+import { confirm, showToast } from '@/platform/feedback'
 import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { sanitizeAmountInput } from './amount'
 import { findProblem, initialValues, readValues, writeValues } from './fields'
@@ -9,7 +10,7 @@ import { amountField, choiceField, rangeField, tagsField, textField } from './ki
 import TagInput from './TagInput.vue'
 import { useForm, type Form, type FormRules } from './useForm'
 
-vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn(), confirm: vi.fn() }))
 
 setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
 
@@ -94,6 +95,25 @@ describe('a form', () => {
     answer(true)
     await later()
     expect([ask.mock.calls.length, currentRoute()]).toEqual([2, 'home'])
+  })
+
+  test('is not lost by a slip once something long has been changed', async () => {
+    openForm({ isLong: true, load: async () => ({ name: '旧名' }) })
+    await later()
+    pressBack()
+    expect(currentRoute()).toBe('home')
+
+    close()
+    const form = openForm({ isLong: true })
+    form.values.name = '铝材'
+    pressBack()
+    await later()
+    openPage('form')
+    await closePages(openPages(), () => relaunch('home'))
+    expect([vi.mocked(confirm).mock.calls.length, openPages().length]).toEqual([2, 3])
+    vi.mocked(confirm).mockResolvedValue(true)
+    await closePages(openPages(), () => relaunch('home'))
+    expect(currentRoute()).toBe('home')
   })
 
   test('does not close the page that has been opened over it', async () => {

@@ -1,4 +1,5 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
+import { askBeforeLosing, changesIn, holdWhileSending } from '@/core/leaving'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { showToast } from '@/platform/feedback'
@@ -14,12 +15,13 @@ export interface FormRules<Values extends object> {
   refused?: (error: unknown) => boolean
   /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
   askBeforeLeaving?: () => Promise<unknown>
+  /** So much work that whoever leaves is asked first, once they have changed something. */
+  isLong?: boolean
 }
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
-export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving }: FormRules<Values>) {
+export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving, isLong }: FormRules<Values>) {
   const page = usePage()
-  page.hasDraft = true
   let isOpen = true
   let isAsking = false
   onScopeDispose(() => (isOpen = false))
@@ -27,6 +29,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
   const loading = useLoad(async () => {
     try {
       Object.assign(form.values, await load?.())
+      changes.keep()
       return true
     } catch (error) {
       if (isOpen) toastError(error, '加载数据失败')
@@ -64,6 +67,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
       try {
         await send(form.values)
         form.saved = true
+        changes.keep()
       } catch (error) {
         if (isOpen && !refused?.(error)) toastError(error, failure)
       } finally {
@@ -75,16 +79,20 @@ export function useForm<Values extends object>({ values, load, check, refused, a
     /** Ends the page. */
     leave: (close?: () => unknown): void => leavePage(page, close),
   })
+  const changes = changesIn(form.values)
   if (load) void loading.run()
   else loading.data = true
 
+  if (isLong) askBeforeLosing(changes.isChanged)
+  else page.hasDraft = changes.isChanged
   onBackPress(() => {
-    if (form.saving || isAsking) return true
+    if (isAsking) return true
     if (form.saved || !askBeforeLeaving) return false
     isAsking = true
     void askBeforeLeaving().finally(() => (isAsking = false))
     return true
   })
+  holdWhileSending(() => form.saving)
 
   return form
 }

@@ -44,8 +44,8 @@ export interface Page {
   /** Asked in turn, the newest first, before a back press closes the page; true holds it. */
   readonly backHandlers: (() => boolean)[]
   title: string
-  /** Something half-written stands here that would be gone with the page. */
-  hasDraft?: boolean
+  /** Whether something half-written stands here that would be gone with the page. */
+  hasDraft?: () => boolean
   /** The page's view stands on the screen. */
   ready: boolean
 }

@@ -49,6 +49,8 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     /** Whether files are still on their way to the server; `RecordListEditor` sets it. */
     isUploading: (): boolean => false,
 
+    isChanged: (): boolean => !!(list.data ?? unsaved).some(isChanged),
+
     add(): void {
       list.data?.push(rowOf())
     },

@@ -1,0 +1,33 @@
+import { confirm } from '@/platform/feedback'
+import { closeOnBackPress, goBack, pressBack, usePage, type Page } from '@/platform/pages'
+
+/** Tells whether the user has changed `values` since the server, or the page, last had them all. */
+export function changesIn(values: object): { isChanged: () => boolean; keep: () => void } {
+  let known = JSON.stringify(values)
+  return {
+    isChanged: () => JSON.stringify(values) !== known,
+    keep: () => void (known = JSON.stringify(values)),
+  }
+}
+
+const givesUp = () =>
+  confirm({ text: '还有没保存的内容，离开后不会保留。', confirmText: '离开', cancelText: '继续填写', danger: true })
+
+/** Whoever goes back from the calling page while something on it `isChanged` is asked first. */
+export function askBeforeLosing(isChanged: () => boolean): void {
+  usePage().hasDraft = isChanged
+  closeOnBackPress(async () => (await givesUp()) && goBack(), isChanged)
+}
+
+/** Closes pages, once the user agrees where something half-written would go with them. */
+export async function closePages(pages: readonly Page[], close: () => unknown): Promise<void> {
+  if (!pages.some(({ hasDraft }) => hasDraft?.()) || (await givesUp())) close()
+}
+
+/** While the calling page sends something, a back press closes it only for those who no longer want to wait. */
+export function holdWhileSending(isSending: () => boolean): void {
+  closeOnBackPress(async () => {
+    const stops = await confirm({ text: '正在提交，还没有结果。', confirmText: '停止等待', cancelText: '继续等待' })
+    if (stops) (isSending() ? goBack : pressBack)()
+  }, isSending)
+}
