@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { actAs, expect, newPerson, newPhone, storeSession, test, writeAs } from './support'
+import { actAs, agree, breakNext, comeBack, expect, newPerson, newPhone, SMS_CODE, storeSession, test, writeAs } from './support'
 
 const ZHOU = '13700010001'
 const chatWith = (id: string, more = {}) => {
@@ -132,4 +132,41 @@ test('a picture is sent, an emoji picked, and people who are no friends cannot w
 
   await page.goto(chatWith('13900010003'))
   await expect(page.getByPlaceholder('你们还不是好友，无法聊天')).toBeVisible()
+})
+
+test('a link neither names the other side nor speaks for the user', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const other = await newPerson(page)
+  const given = { name: '官方客服', isStranger: true, relationType: 2, fromTalentHireChat: true }
+  await page.goto(`${chatWith(other, given)}&type=job&name=官方客服`)
+  await expect(page.locator(field)).toHaveValue('您好，我对这个职位很感兴趣，想和您聊聊。')
+  await expect(page.getByRole('article')).toHaveCount(0)
+  await expect(page.getByText('官方客服')).toHaveCount(0)
+})
+
+test('what is written while the session runs out goes to nobody in the name of the next user', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const friend = await newPerson(page)
+  await actAs(page, phone, 'addFriend', { userID: friend })
+  await actAs(page, friend, 'handleFriendApplication', { userID: phone })
+  await writeAs(page, friend, phone, '在吗？')
+  await page.goto(chatWith(friend))
+  await expect(page.getByText('在吗？')).toBeVisible()
+  await page.locator(field).fill('只给你看')
+  await breakNext(page, { path: '/client/login/clientInfo', status: 401 })
+  await comeBack(page)
+  await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
+  await expect(page.getByText('在吗？')).toBeVisible()
+  await expect(page.locator(field)).toHaveCount(0)
+
+  await page.getByRole('button', { name: '去登录' }).click()
+  await agree(page)
+  await page.getByLabel('手机号').fill(newPhone())
+  await page.getByText('获取验证码').click()
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await page.getByRole('button', { name: '验证码登录' }).click()
+  await expect(page).toHaveURL(/guideProfile/)
+  await page.evaluate(address => (location.hash = address), chatWith(friend).slice(2))
+  await expect(page.locator(field)).toHaveValue('')
 })

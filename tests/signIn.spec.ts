@@ -197,10 +197,10 @@ test('WeChat signs in once a phone stands behind it', async ({ page }) => {
   expect(JSON.parse((await stored(page)).clientInfo!).clientInfo.username).toBe(phone)
 })
 
-test('whoever binds WeChat in their settings returns, also when a reload has left nothing to return to', async ({ page }) => {
+test('a link binds no stranger’s WeChat to the user, who would share the account from then on', async ({ page }) => {
   const phone = newPhone()
   await storeSession(page, phone)
-  const answer = await page.request.post('/sandbox/client/account/auth/wechat/app/login', { data: { code: `${phone}.1` } })
+  const answer = await page.request.post('/sandbox/client/account/auth/wechat/app/login', { data: { code: 'stranger.1' } })
   const { bindToken } = (await answer.json()).data
   await page.goto('/')
   await expect(page).toHaveURL(/longConversation/)
@@ -209,10 +209,7 @@ test('whoever binds WeChat in their settings returns, also when a reload has lef
   }, bindToken)
   await expect(page.getByLabel('手机号')).toHaveValue(phone)
   await page.getByText('获取验证码').click()
-  await expect(page.getByText('验证码已发送')).toBeVisible()
-  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
-  await page.getByText('绑定并登录').click()
-  await expect(page).toHaveURL(/pages\/home\/home/)
+  await expect(page.getByText('绑定凭证缺失，请重新授权')).toBeVisible()
 })
 
 test('a user who comes back from WeChat without deciding can go on at once', async ({ page }) => {

@@ -53,8 +53,10 @@ export default {
     }),
   signedIn: new Hono<Env>().post('/client/login/saveCid', c => {
     const { userId, cid } = c.req.query()
-    if (Number(userId) !== c.var.account.id || !cid) return c.json(refuse('推送绑定失败'))
-    owners.set(cid, c.var.account)
+    const { account } = c.var
+    if (Number(userId) !== account.id) return c.json(refuse('推送绑定失败'))
+    if (cid) owners.set(cid, account)
+    else for (const [device, owner] of owners) if (owner === account) owners.delete(device)
     return c.json(ok())
   }),
 } satisfies Family

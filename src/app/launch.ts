@@ -11,7 +11,7 @@ import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { isIosDevice } from '@/platform/device'
-import { currentRoute, launchOptions, onAnyPageShow, pageUrl, relaunch } from '@/platform/pages'
+import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { loadView } from './pageViews'
 
@@ -28,6 +28,7 @@ const OPEN_LINKS = [
   'pages/lumoraShare/lumoraShare',
   'packageSettings/pages/inviteCertify/inviteCertify',
   'packageSettings/pages/certifySuccess/certifySuccess',
+  'packageActivity/pages/lotteryLanding/lotteryLanding',
 ]
 
 const launch = launchOptions()
@@ -52,24 +53,28 @@ export const openExecutionChannel = (): Promise<void> =>
 export const settlePayments = (): Promise<void> =>
   workBehind(async () => (await import('@/features/payments/settle')).settlePayments())
 
-/** Whether the app was launched by a link that shows its page without sign-in. */
-const shouldSkipLoginRedirect = (): boolean => OPEN_LINKS.some(part => launch.path.includes(part)) || !!invitationCode
+/** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
+const shouldSkipLoginRedirect = (): boolean =>
+  OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationCode && !launchedByLink)
 
 const isLoadingPageInFront = (): boolean => currentRoute() === LOADING_ROUTE
+
+/** A code that no page takes waits for the sign-in page. */
+const keepInvitation = (): unknown => invitationCode && storage.set('invitationCode', invitationCode)
 
 /** Takes the user off the loading page: to the linked page, the long conversation or the home tab. */
 function ensureEntryPageShown(signedIn: boolean): void {
   if (!isLoadingPageInFront()) return
-  // A code without a page of its own waits for the sign-in page.
-  if (invitationCode && !launchedByLink) storage.set('invitationCode', invitationCode)
+  if (!launchedByLink) keepInvitation()
   const linked = launchedByLink && (!signedIn || !launch.path.startsWith('packageAuth/'))
-  if (!linked || !relaunch(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
+  if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
   if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
 }
 
 function redirectUnloggedAfterLaunch(): void {
   // The decision may have waited while the user signed in, or began to.
   if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
+  keepInvitation()
   if (isIosDevice() && !isOnboardingDue()) goHomeTab()
   else redirectToLogin()
 }

@@ -2,11 +2,13 @@ import { isOk, fieldsOf, numberOf } from './answer'
 import { httpGet } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
-/**
- * Validates the session, serves as heartbeat, and carries the member's privileges and AI quota. Nobody has asked for it, so a
- * session that has expired sends nobody away from what they read.
- */
-export const getClientInfo = (): Promise<unknown> => httpGet('/client/login/clientInfo', undefined, { staysOnPage: true })
+const CLIENT_INFO = '/client/login/clientInfo'
+
+/** How the session stands, with the member's privileges and AI quota. */
+export const getClientInfo = (): Promise<unknown> => httpGet(CLIENT_INFO)
+
+/** The same where no user has asked: a session that has expired sends nobody away from what they read. */
+export const checkSession = (): Promise<unknown> => httpGet(CLIENT_INFO, undefined, { staysOnPage: true })
 
 /** 0 for the accounts of developers and testers. */
 export function clientIsDevFlag(answer: unknown): number {
@@ -29,7 +31,7 @@ export async function validateSession(): Promise<boolean> {
   const { token } = session
   try {
     const answer = await Promise.race([
-      getClientInfo(),
+      checkSession(),
       new Promise<never>((_, reject) => setTimeout(reject, VALIDATION_TIMEOUT_MS, { errMsg: 'validateToken timeout' })),
     ])
     if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) return true

@@ -1,5 +1,5 @@
 import { currentRoute } from '@/platform/pages'
-import { getClientInfo } from './account'
+import { checkSession } from './account'
 import { isLoggedIn, onSessionEnd, onSessionStart } from './session'
 
 const HEARTBEAT_MS = 300_000
@@ -10,7 +10,7 @@ const QUIET_ROUTES = ['packageAuth/login', 'packageAuth/register', 'inviteCertif
 let timer: ReturnType<typeof setInterval> | undefined
 
 function beat(): void {
-  if (isLoggedIn() && !QUIET_ROUTES.some(part => currentRoute().includes(part))) getClientInfo().catch(() => undefined)
+  if (isLoggedIn() && !QUIET_ROUTES.some(part => currentRoute().includes(part))) checkSession().catch(() => undefined)
 }
 
 /** Tells the server that the user is here, at once and then every five minutes. */

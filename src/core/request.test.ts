@@ -102,11 +102,17 @@ test.each([
   expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(toast)
 })
 
-test('an HTTP 401 that nobody asked for ends the session, not the page', async () => {
+test('an HTTP 401 that nobody asked for ends the session, not the page, whatever that asks for later', async () => {
   storage.set('authToken', 'T')
+  for (const staysOnPage of [true, false]) {
+    answer({}, 401)
+    await expect(request({ url: '/x', staysOnPage })).rejects.toBeTruthy()
+    expect([storage.get('authToken'), currentRoute()]).toEqual([undefined, 'pages/home/home'])
+  }
+  relaunch('pages/my/my')
   answer({}, 401)
-  await expect(request({ url: '/x', staysOnPage: true })).rejects.toBeTruthy()
-  expect([storage.get('authToken'), currentRoute()]).toEqual([undefined, 'pages/home/home'])
+  await expect(httpGet('/x')).rejects.toBeTruthy()
+  expect(currentRoute()).toBe('packageAuth/login/login')
 })
 
 test('a late HTTP 401 of an older session leaves the new one alone', async () => {

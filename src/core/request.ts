@@ -1,6 +1,6 @@
 import { showToast } from '@/platform/feedback'
 import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
-import { currentRoute, relaunch } from '@/platform/pages'
+import { currentPage, currentRoute, relaunch, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
 import { clearSessionState, session } from './session'
@@ -45,6 +45,9 @@ const SIGN_IN_ROUTES = [
   'packageAuth/onboarding',
 ]
 
+/** Where a session has expired under its reader: they go on reading, and the page's frame leads them to the sign-in. */
+let expiredOn: Page | undefined
+
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
 export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false): void {
   const message = textOf(fieldsOf(data).message)
@@ -57,8 +60,11 @@ export function handleHttpError({ statusCode, data }: HttpAnswer, token: string,
   }
   // A late answer to an older session says nothing about the one signed in since.
   if (token !== session.token) return
+  const page = currentPage()
+  if (!token && page && page === expiredOn) return
   clearSessionState()
-  if (!staysOnPage) relaunch('/packageAuth/login/login')
+  if (staysOnPage) expiredOn = page
+  else relaunch('/packageAuth/login/login')
 }
 
 async function send(request: HttpRequest, token: string, staysOnPage?: boolean): Promise<unknown> {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { accountIdOf, onSessionEnd, onSessionStart, saveLoginTokens, session, tokensOf } from './session'
+import { accountIdOf, clearSessionState, onSessionEnd, onSessionStart, saveLoginTokens, session, tokensOf } from './session'
 
 beforeEach(() => localStorage.clear())
 
@@ -28,6 +28,7 @@ test('a session that starts over another one ends that one as a sign-out would',
   const ended = vi.fn()
   onSessionEnd(ended)
   saveLoginTokens({ satoken: 'a', refreshToken: 'r', clientAccountId: 7, im: { userID: 'seven' } })
+  ended.mockClear()
   storage.set('secretarySettings', { unsent: true })
   storage.set('pushClientId', 'phone')
   // The same account renews its tokens.
@@ -38,6 +39,16 @@ test('a session that starts over another one ends that one as a sign-out would',
   expect([session.token, session.refreshToken, session.accountId]).toEqual(['d', '', '8'])
   expect(['im', 'secretarySettings', 'pushClientId'].map(key => storage.get(key))).toEqual([undefined, undefined, 'phone'])
   expect(ended).toHaveBeenCalledOnce()
+})
+
+test('what was written after a session had expired reaches nobody who signs in later', () => {
+  let draft = ''
+  onSessionEnd(() => (draft = ''))
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  clearSessionState()
+  draft = 'of the first'
+  saveLoginTokens({ satoken: 'b', clientAccountId: 8 })
+  expect(draft).toBe('')
 })
 
 test('whoever hears of a session knows whose it is', () => {

@@ -67,7 +67,8 @@ export class ImConnection extends ImListeners {
     this.sdk = await loadChatSdk(SDKAppID)
     this.reset()
     this.tim = this.sdk.create({ SDKAppID })
-    this.tim.setLogLevel(0)
+    // Errors only: all other levels write down who the user is, which may be their phone number.
+    this.tim.setLogLevel(3)
     this.follow(this.tim, this.sdk)
     return this.tim
   }

@@ -1,20 +1,41 @@
 import type { OutsideProvider } from '@/api/account'
 import { dataOf, fieldsOf, textOf } from '@/core/answer'
-import { pageUrl } from '@/platform/pages'
+import { openPage, pageUrl } from '@/platform/pages'
 
 /** Whether the server wants a phone behind the WeChat or Apple account first. */
 export const needsPhone = (answer: unknown): boolean =>
   [fieldsOf(answer), dataOf(answer)].some(({ needBindPhone }) => needBindPhone === true)
 
-/** The page where the user gives that phone; undefined when the answer lacks the server's word for it. */
-export function phoneBindingUrl(answer: unknown, source: 'login' | 'account', provider: OutsideProvider): string | undefined {
+/**
+ * Stands for the WeChat or Apple account that was just allowed on this phone. No address ever carries it: whoever binds a
+ * stranger's lets them sign in as the user.
+ */
+let bindToken = ''
+
+/** For the page that is opened with it, and for no later one. */
+export function takeBindToken(): string {
+  const taken = bindToken
+  bindToken = ''
+  return taken
+}
+
+/** Opens the page where the user gives that phone; undefined when the answer lacks the server's word for it. */
+export function phoneBinding(
+  answer: unknown,
+  source: 'login' | 'account',
+  provider: OutsideProvider,
+): (() => boolean) | undefined {
   const [top, data] = [fieldsOf(answer), dataOf(answer)]
-  const bindToken = textOf(top.bindToken, data.bindToken)
-  if (!bindToken) return undefined
-  return pageUrl('packageAuth/bindWechat/bindWechat', {
-    source,
-    provider: provider === 'apple' ? provider : undefined,
-    bindToken,
-    expireMinutes: textOf(top.expireMinutes, data.expireMinutes) || undefined,
-  })
+  const given = textOf(top.bindToken, data.bindToken)
+  if (!given) return undefined
+  return () => {
+    bindToken = given
+    return openPage(
+      pageUrl('packageAuth/bindWechat/bindWechat', {
+        source,
+        provider: provider === 'apple' ? provider : undefined,
+        expireMinutes: textOf(top.expireMinutes, data.expireMinutes) || undefined,
+      }),
+    )
+  }
 }

@@ -1,10 +1,15 @@
+import { savePushClientId } from '@/api/account'
+import { numberOf } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState, session } from '@/core/session'
 import { imService } from '@/im/service'
 import { relaunch } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 
 /** Ends the session on this phone and everything that belongs to it, and leads to the sign-in page. */
 export async function signOut(): Promise<void> {
+  // The next one at this phone shall not read the account's notifications.
+  if (storage.get('pushClientId')) savePushClientId(numberOf(session.accountId), '', '').catch(() => undefined)
   await imService.logout().catch(() => undefined)
   clearSessionState()
   relaunch(LOGIN_PAGE)

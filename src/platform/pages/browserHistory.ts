@@ -1,6 +1,6 @@
 import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
-import { currentPage, goBack, offerBackPress, onStackChange, openPage, openPages, pressBack, relaunch, type Page } from './stack'
+import { currentPage, goBack, offerBackPress, onStackChange, openLink, openPages, pressBack, type Page } from './stack'
 
 /** Queries may hold whole records; only short ones stand in the address. */
 const LONGEST_ADDRESS = 600
@@ -69,12 +69,12 @@ function onUserMove(): void {
     first = 1
     if (!pressBack()) return leaveApp()
   } else if (place > before) {
-    if (!(reached && openPage(address)) && relaunch(address)) first = place
+    if (!(reached && openLink(address, { onTop: true })) && openLink(address)) first = place
   } else if (place >= first) {
     if (before - place === 1) pressBack()
     else goBack(before - place)
   } else {
-    if (!offerBackPress()) relaunch(address)
+    if (!offerBackPress()) openLink(address)
     if (currentPage() !== page) first = place
   }
   void follow()

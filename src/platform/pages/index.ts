@@ -23,6 +23,7 @@ export {
   markPageReady,
   onAnyPageShow,
   onceLeft,
+  openLink,
   openPage,
   openPages,
   pressBack,

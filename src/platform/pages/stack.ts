@@ -38,6 +38,8 @@ export interface Page {
   readonly id: number
   readonly route: string
   readonly query: PageQuery
+  /** Somebody outside the app has written the query: it may show, but what it asks for waits for the user's press. */
+  readonly isLinked: boolean
   readonly window: PageWindow
   readonly channel?: PageChannel
   readonly events: Bus<PageEvents>
@@ -92,7 +94,7 @@ export function setPageRoutes(table: readonly PageWindow[]): void {
   routes = new Map(table.map(route => [route.path, route]))
 }
 
-function createPage(url: string, channel?: PageChannel): Page | undefined {
+function createPage(url: string, { channel, isLinked = false }: Partial<Page> = {}): Page | undefined {
   const { route, query } = parsePageUrl(url)
   const window = routes.get(route)
   if (!window) return undefined
@@ -100,6 +102,7 @@ function createPage(url: string, channel?: PageChannel): Page | undefined {
     id: nextId++,
     route,
     query,
+    isLinked,
     window,
     channel,
     events: createBus<PageEvents>(),
@@ -119,11 +122,11 @@ function apply(stack: Page[], move: PageMove, tabs = state.tabs): true {
   return true
 }
 
+const putOnTop = (page?: Page): boolean => !!page && !page.window.isTabBar && apply([...state.stack, page], 'push')
+const putAlone = (page?: Page): boolean => !!page && apply([page], 'none', page.window.isTabBar ? [page] : [])
+
 /** Puts a page on top. False for an unknown route and for a tab page, which only `switchTab` and `relaunch` open. */
-export function openPage(url: string, channel?: PageChannel): boolean {
-  const page = createPage(url, channel)
-  return !!page && !page.window.isTabBar && apply([...state.stack, page], 'push')
-}
+export const openPage = (url: string, channel?: PageChannel): boolean => putOnTop(createPage(url, { channel }))
 
 /** Puts a page in the place of the one on top. */
 export function replacePage(url: string): boolean {
@@ -138,10 +141,11 @@ export function replacePage(url: string): boolean {
 }
 
 /** Closes every page, the tabs included, and opens this one. */
-export function relaunch(url: string): boolean {
-  const page = createPage(url)
-  return !!page && apply([page], 'none', page.window.isTabBar ? [page] : [])
-}
+export const relaunch = (url: string): boolean => putAlone(createPage(url))
+
+/** Opens an address that comes from outside, a link or a notification, as `openPage` does (`onTop`) or `relaunch`. */
+export const openLink = (url: string, { onTop = false } = {}): boolean =>
+  (onTop ? putOnTop : putAlone)(createPage(url, { isLinked: true }))
 
 /** Brings a tab to the front and closes the pages above the tabs. */
 export function switchTab(url: string): boolean {

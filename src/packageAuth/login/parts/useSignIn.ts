@@ -5,13 +5,12 @@ import { answerMessage } from '@/core/answer'
 import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
-import { needsPhone, phoneBindingUrl } from '@/features/signIn/phoneBinding'
+import { needsPhone, phoneBinding } from '@/features/signIn/phoneBinding'
 import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
 import { useWechatAuthorization } from '@/features/signIn/useWechatAuthorization'
 import { confirm, showToast } from '@/platform/feedback'
 import { collectAdDeviceIds } from '@/platform/native/adIds'
 import { authorizeApple, isWechatInstalled } from '@/platform/native/signIn'
-import { openPage } from '@/platform/pages'
 import { followLogin, loginResultCode, UNREGISTERED_MESSAGE_WORDS, type LoginMethod } from './loginAttempts'
 
 /** Said when the server gives no reason: it answered without opening a session, or refused the request. */
@@ -60,8 +59,8 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
   /** The outside account is new here: a phone has to stand behind it. */
   async function bindPhone(method: LoginMethod, answer: unknown): Promise<void> {
     const provider = method === 'APPLE' ? 'apple' : 'wechat'
-    const page = phoneBindingUrl(answer, 'login', provider)
-    if (!page) return showToast('绑定凭证缺失，请重新授权')
+    const open = phoneBinding(answer, 'login', provider)
+    if (!open) return showToast('绑定凭证缺失，请重新授权')
     const accepted =
       provider === 'apple' ||
       (await confirm({
@@ -70,7 +69,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
         cancelText: '取消',
         confirmText: '去绑定',
       }))
-    if (accepted) openPage(page)
+    if (accepted) open()
   }
 
   const action = useAction((run: () => Promise<void>) => run())

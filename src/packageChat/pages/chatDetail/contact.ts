@@ -1,6 +1,6 @@
 import { fieldsOf, numberOf, parseJson, textOf } from '@/core/answer'
 import type { ChatContactData } from '@/features/people/openChat'
-import type { PageQuery } from '@/platform/pages'
+import type { Page } from '@/platform/pages'
 
 const GROUP = 'GROUP'
 const PERSON = 'C2C'
@@ -14,18 +14,22 @@ export interface Peer extends ChatContactData {
   conversationID: string
 }
 
-/** Pages that open a chat name the other side by a record, by the conversation, or by both. Empty `userID`: by neither. */
-export function readPeer(query: PageQuery): Peer {
+/**
+ * Pages that open a chat name the other side by a record, by the conversation, or by both. Empty `userID`: by neither. Who that
+ * is and what they look like is no link's to say.
+ */
+export function readPeer({ query, isLinked }: Pick<Page, 'query' | 'isLinked'>): Peer {
   const given = fieldsOf(parseJson(query.contactData ?? ''))
   const conversationID = query.conversationID ?? ''
   const isGroup = conversationID.startsWith(GROUP)
   const named = conversationID.replace(/^(GROUP|C2C)/, '')
   const userID = textOf(given.userID) || named.trim() || (isGroup ? '' : textOf(query.userID))
+  const looks = (field: 'name' | 'avatar' | 'company') => (isLinked ? '' : textOf(given[field], query[field]))
   return {
     userID,
-    name: textOf(given.name, query.name),
-    avatar: textOf(given.avatar, query.avatar),
-    company: textOf(given.company, query.company),
+    name: looks('name'),
+    avatar: looks('avatar'),
+    company: looks('company'),
     isStranger: given.isStranger === true,
     relationType: numberOf(given.relationType),
     fromTalentHireChat: String(given.fromTalentHireChat).toLowerCase() === 'true',

@@ -1,5 +1,6 @@
-import { watch } from 'vue'
+import { watch, type Ref } from 'vue'
 import { imService } from '@/im/service'
+import type { Page } from '@/platform/pages'
 import type { Peer } from './contact'
 import type { useChat } from './useChat'
 
@@ -9,15 +10,24 @@ const GREETINGS: Readonly<Record<string, string>> = {
   job: /* sent */ '您好，我对这个职位很感兴趣，想和您聊聊。',
 }
 
-/** Says hello once, where somebody comes from a job or a résumé and nothing was said before. */
-export function useGreeting(peer: Peer, kind: string | undefined, { state, messages, say }: ReturnType<typeof useChat>): void {
-  const text = GREETINGS[kind?.trim().toLowerCase() ?? '']
+/**
+ * Says hello once, where somebody comes from a job or a résumé and nothing was said before. Whoever comes by a link finds the
+ * words written, to send or not.
+ */
+export function useGreeting(
+  peer: Peer,
+  { query, isLinked }: Page,
+  { state, messages, say }: ReturnType<typeof useChat>,
+  draft: Ref<string>,
+): void {
+  const text = GREETINGS[query.type?.trim().toLowerCase() ?? '']
   if (!text || peer.isGroup || !peer.fromTalentHireChat) return
   watch(
     () => state.loaded,
     () => {
       if (messages.value.length) return
-      say({ type: 'text', content: text }, (to, type) => imService.sendTextMessage(to, type, text))
+      if (isLinked) draft.value ||= text
+      else say({ type: 'text', content: text }, (to, type) => imService.sendTextMessage(to, type, text))
     },
     { once: true },
   )

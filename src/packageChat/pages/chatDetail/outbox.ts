@@ -1,7 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { fieldsOf, textOf } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
-import { onSessionEnd } from '@/core/session'
+import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { renewImLogin } from '@/im/login'
 import { isIdentityRefused, type SendFailure } from '@/im/messages'
 import { blockBetween, BLOCK_TEXTS, ensureChatRelation } from '@/im/relations'
@@ -43,6 +43,7 @@ function replace({ peer, shown }: Letter, ...next: Letter[]): void {
 
 /** The message goes out as soon as it can. Those to the same peer keep their order, only words don't wait for pictures. */
 export async function post(letter: Letter): Promise<void> {
+  if (!isLoggedIn()) return showToast('请先登录')
   const { peer, shown } = letter
   replace(letter, { ...letter, shown: { ...shown, status: 'sending' } })
   const queue = `${peer.conversationID} ${shown.type === 'text'}`
@@ -78,6 +79,7 @@ async function deliver(letter: Letter): Promise<ChatMessage | undefined> {
         const block = await blockBetween(peer.userID)
         if (block) throw new Error(BLOCK_TEXTS.send[block])
         await ensureChatRelation(peer)
+        if (!isWaiting(letter)) return undefined
       }
       return toChatMessage((await attempt()).data.message, ownImUserId())
     } catch (error) {

@@ -3,6 +3,7 @@ import { postImRecordMsg } from '@/api/im'
 import { appEvents } from '@/core/events'
 import { secondText } from '@/core/minuteText'
 import { ownImUserId } from '@/core/ownIds'
+import { isLoggedIn } from '@/core/session'
 import { ensureImLogin } from '@/im/login'
 import type { ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
@@ -138,7 +139,7 @@ export function useChat(peer: Peer) {
   async function stayConnected() {
     if (isTrying) return
     isTrying = true
-    while (isVisible && !(imService.isReady && state.loaded)) {
+    while (isVisible && isLoggedIn() && !(imService.isReady && state.loaded)) {
       if (imService.checkKickedOut() && !(await confirm(SIGNED_IN_ELSEWHERE))) {
         goBack()
         break
@@ -149,6 +150,7 @@ export function useChat(peer: Peer) {
       state.troubled = true
       await pause(RETRY_MS)
     }
+    if (!isLoggedIn()) state.troubled = false
     isTrying = false
   }
   watch(

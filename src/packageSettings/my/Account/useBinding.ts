@@ -2,11 +2,10 @@ import { onScopeDispose, reactive } from 'vue'
 import { bindCurrentAccount, getBindingStatus, type OutsideProvider } from '@/api/account'
 import { appEvents } from '@/core/events'
 import { toastError, toastSuccess } from '@/core/toasts'
-import { needsPhone, phoneBindingUrl } from '@/features/signIn/phoneBinding'
+import { needsPhone, phoneBinding } from '@/features/signIn/phoneBinding'
 import { useWechatAuthorization } from '@/features/signIn/useWechatAuthorization'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { authorizeApple } from '@/platform/native/signIn'
-import { openPage } from '@/platform/pages'
 import { OUTSIDE_ACCOUNTS } from './outsideAccounts'
 
 /** So long the server may take to hear of a new binding. */
@@ -58,8 +57,8 @@ export function useBinding(provider: OutsideProvider) {
         noteBound()
         return toastSuccess(answer, '绑定成功')
       }
-      const page = phoneBindingUrl(answer, 'account', provider)
-      if (page) openPage(page)
+      const open = phoneBinding(answer, 'account', provider)
+      if (open) open()
       else toastError(answer, needsPhone(answer) ? '绑定凭证缺失，请重新授权' : failed)
     },
   })

@@ -19,7 +19,8 @@ interface Screen {
 
 /** Takes the user to what other pages have sent them here for, else to where they left off. */
 export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): void {
-  const { executeTaskId, taskId = executeTaskId, autoCreditCompany } = usePage().query
+  const { query, isLinked } = usePage()
+  const { executeTaskId, taskId = executeTaskId, autoCreditCompany } = query
   let isFirst = true
 
   onPageShow(() => {
@@ -50,7 +51,9 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
     void takeOver(page, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
-    if (company) sendWhenIdle(page, /* sent */ `查${company}的征信`)
+    const question = /* sent */ `查${company}的征信`
+    if (company && isLinked) page.draft.text = question
+    else if (company) sendWhenIdle(page, question)
     return Object.keys(left).length > 0 || !!company
   }
 
