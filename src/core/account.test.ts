@@ -36,6 +36,6 @@ test.each([
   const outcome = validateSession()
   await vi.advanceTimersByTimeAsync(15_000)
   await expect(outcome).resolves.toBe(stands)
-  expect(storage.keys()?.sort()).toEqual(stands ? ['authToken', 'currentMemoryId', 'pushClientId'] : ['pushClientId'])
+  expect(storage.keys().sort()).toEqual(stands ? ['authToken', 'currentMemoryId', 'pushClientId'] : ['pushClientId'])
   expect(ended).toHaveBeenCalledTimes(stands ? 0 : 1)
 })

@@ -163,7 +163,8 @@ export const isFirstLogin = (answer: unknown): boolean =>
 /** Removes all that the app stored but the keep-list. */
 export function clearSessionStorage(): void {
   const survives = (key: string) => SESSION_KEEP_KEYS.includes(key) || KIT_STORAGE_PREFIXES.some(prefix => key.startsWith(prefix))
-  for (const key of storage.keys()?.filter(key => !survives(key)) ?? AUTH_STORAGE_KEYS) storage.remove(key)
+  // A store that does not tell its keys still forgets the session.
+  for (const key of [...storage.keys(), ...AUTH_STORAGE_KEYS]) if (!survives(key)) storage.remove(key)
   void largeStorage.clear()
 }
 

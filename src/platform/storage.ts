@@ -1,11 +1,14 @@
+/** What has found no room on the phone, as JSON. It is kept until the app is closed. */
+const homeless = new Map<string, string>()
+
 /**
  * Small values, kept on the phone as JSON and read at once. Nothing here throws: a value that cannot be read counts as
- * absent, and `set` answers false when the store is full or closed.
+ * absent, and `set` answers false when the store is full or closed and the value ends with the app.
  */
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
     try {
-      const text = localStorage.getItem(key)
+      const text = homeless.get(key) ?? localStorage.getItem(key)
       return text === null ? undefined : (JSON.parse(text) as T)
     } catch {
       return undefined
@@ -13,15 +16,19 @@ export const storage = {
   },
 
   set(key: string, value: unknown): boolean {
+    const text = JSON.stringify(value ?? null)
     try {
-      localStorage.setItem(key, JSON.stringify(value ?? null))
+      localStorage.setItem(key, text)
+      homeless.delete(key)
       return true
     } catch {
+      homeless.set(key, text)
       return false
     }
   },
 
   remove(key: string): void {
+    homeless.delete(key)
     try {
       localStorage.removeItem(key)
     } catch {
@@ -29,12 +36,11 @@ export const storage = {
     }
   },
 
-  /** All stored keys, or undefined when the store cannot list them. */
-  keys(): string[] | undefined {
+  keys(): string[] {
     try {
-      return Object.keys(localStorage)
+      return [...new Set([...Object.keys(localStorage), ...homeless.keys()])]
     } catch {
-      return undefined
+      return [...homeless.keys()]
     }
   },
 }

@@ -6,7 +6,7 @@ const SEEN_KEY = 'user_first_login_completed'
 
 /** Whether the user has seen what the home tab can do. */
 export const userGuideManager = {
-  shouldShowGuide: (): boolean => !!storage.keys() && !storage.get(SEEN_KEY),
+  shouldShowGuide: (): boolean => !storage.get(SEEN_KEY),
 
   markGuideCompleted(): void {
     storage.set('user_guide_completed', true)

@@ -51,7 +51,7 @@ test.each<[PageQuery, leadsTo: string, flag?: string, ofALink?: string]>([
   [{ entCertify: 'simple' }, '/packageSettings/pages/entrepreneurCertify/entrepreneurCertifySimple'],
 ])('what was paid for with %j leads to %s', async (query, leadsTo, flag, ofALink = leadsTo) => {
   expect(await complete(query)).toBe(leadsTo)
-  const flags = storage.keys()!.filter(key => key !== 'paymentClaims')
+  const flags = storage.keys().filter(key => key !== 'paymentClaims')
   expect(flags).toEqual(flag ? [flag] : [])
   expect(await complete(query, true)).toBe(ofALink)
 })
