@@ -28,7 +28,12 @@ test('a Word document fits the screen, and its links open in the app', async ({ 
   const document = await openDocument(page, 'word', 'proposal.docx')
   await expect(document.getByText('每批交货期不超过 12 天')).toBeVisible()
   await expect(document.getByRole('cell', { name: '21,900' })).toBeVisible()
-  const picture = await document.locator('img').boundingBox()
+  const header = document.getByText('合同编号 BC-2026-018').first()
+  expect((await header.boundingBox())!.y).toBeGreaterThan((await page.locator('iframe').boundingBox())!.y)
+  await expect(document.getByText('乙方（盖章）')).toBeVisible()
+  const seal = await document.locator('img').last().boundingBox()
+  expect(seal!.width).toBeGreaterThan(100)
+  const picture = await document.locator('img').first().boundingBox()
   expect(picture!.width).toBeGreaterThan(300)
   expect(picture!.x + picture!.width).toBeLessThan(390)
 
@@ -42,7 +47,7 @@ test('each sheet of a workbook has its tab', async ({ page }) => {
   await expect(document.getByRole('cell', { name: '128,000.00' })).toBeVisible()
   await expect(document.getByRole('cell', { name: '12%' })).toBeVisible()
   await page.getByRole('tab', { name: '汇总' }).click()
-  await expect(document.getByRole('cell')).toHaveText(['全年', '2431900'])
+  await expect(document.getByRole('cell')).toHaveText(['全年', '2431900', '2026/3/6'])
 })
 
 test('the slides of a presentation stand below each other', async ({ page }) => {
@@ -102,7 +107,8 @@ test('a GBK text is read as it was written', async ({ page }) => {
   await open(page, 'textPreview', { src: await store(page, 'minutes-gbk.txt'), title: '会议 50%.txt' })
   await expect(page.getByRole('heading', { name: '会议 50%.txt' })).toBeVisible()
   await expect(page.frameLocator('iframe').getByText('二、下周三前确认交货日期。')).toBeVisible()
-  await open(page, 'textPreview', { src: await store(page, 'space.txt', Buffer.from('\uFEFF')) })
+  await page.route('**/empty.txt', route => route.fulfill({ body: '' }))
+  await open(page, 'textPreview', { src: '/empty.txt' })
   await expect(page.getByText('（空文件）')).toBeVisible()
 })
 
@@ -157,9 +163,9 @@ test('a document that cannot be shown says why and leads on', async ({ page }) =
 
   const broken = await store(page, 'broken.docx', Buffer.from('not a document'))
   await open(page, 'docPreview', { mode: 'local-office', viewer: 'word', src: broken, name: 'broken.docx' })
-  await expect(page.getByText(/预览失败：.+/)).toBeVisible()
+  await expect(page.getByText('预览失败：文件已损坏或不完整')).toBeVisible()
   const download = page.waitForEvent('download')
-  await page.getByRole('button', { name: '用其他应用打开' }).click()
+  await page.getByRole('button', { name: '用其他应用打开' }).last().click()
   expect((await download).suggestedFilename()).toBe('broken.docx')
 
   await open(page, 'docPreview', { mode: 'local-office', viewer: 'pdf', src })

@@ -1,26 +1,40 @@
-import { read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { read, utils, type CellObject, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import DOMPurify from 'dompurify'
+import { drawOnDemand } from './drawOnDemand'
 import { previewProgram, type PreviewProgram } from './program'
 
 /** So many cells are drawn at once; more follow when the reader comes near their end. */
-const CELLS_AT_ONCE = 10_000
+const CELLS_AT_ONCE = 2000
+const LONGEST_TEXT = 2000
 
-/** The place of the last cell that holds something; a sheet's own word on its size is often far too large. */
-function lastCell(sheet: WorkSheet): { row: number; column: number } {
+/**
+ * Shortens what no cell could show, as one long text may stand in thousands of them. Answers the place of the last cell that
+ * holds something: a sheet's own word on its size is often far too large.
+ */
+function prepare(sheet: WorkSheet): { row: number; column: number } {
   const last = { row: -1, column: -1 }
   for (const key in sheet) {
     if (key.startsWith('!')) continue
     const { r, c } = utils.decode_cell(key)
     last.row = Math.max(last.row, r)
     last.column = Math.max(last.column, c)
+    const cell = sheet[key] as CellObject
+    if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
   }
   return last
 }
 
-const rowsOf = (sheet: WorkSheet, from: number, to: number, columns: number): Iterable<Element> => {
+/** What the author has hidden stays hidden. */
+function* rowsOf(sheet: WorkSheet, from: number, to: number, columns: number): Iterable<Element> {
   sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to, c: columns - 1 } })
   const html = utils.sheet_to_html(sheet, { header: '', footer: '' })
-  return DOMPurify.sanitize(html, { RETURN_DOM_FRAGMENT: true })!.querySelectorAll('tr')
+  const rows = DOMPurify.sanitize(html, { RETURN_DOM_FRAGMENT: true })!.querySelectorAll('tr')
+  for (const [i, row] of rows.entries()) {
+    if (sheet['!rows']?.[from + i]?.hidden) continue
+    for (const cell of row.querySelectorAll('td'))
+      if (sheet['!cols']?.[utils.decode_cell(cell.id.replace(/^.*-/, '')).c]?.hidden) cell.remove()
+    yield row
+  }
 }
 
 export interface ExcelProgram extends PreviewProgram {
@@ -29,33 +43,30 @@ export interface ExcelProgram extends PreviewProgram {
 
 export default previewProgram<ExcelProgram>(host => {
   let book: WorkBook
+  let sheets: string[] = []
   let sheet: WorkSheet
   let last = { row: -1, column: -1 }
   let drawn = 0
   const table = document.createElement('table')
-  const end = document.createElement('i')
 
-  function drawMore() {
-    if (drawn > last.row) return
+  const { end, start } = drawOnDemand(() => {
+    if (drawn > last.row) return false
     const columns = last.column + 1
     const to = Math.min(last.row, drawn + Math.ceil(CELLS_AT_ONCE / columns) - 1)
     table.append(...rowsOf(sheet, drawn, to, columns))
     drawn = to + 1
-    // Asks again whether the end is near.
-    reader.unobserve(end)
-    reader.observe(end)
-  }
-  const reader = new IntersectionObserver(([entry]) => entry!.isIntersecting && drawMore(), { rootMargin: '1000px' })
+    return true
+  })
 
   function showSheet(index: number) {
     let problem = ''
     table.replaceChildren()
     scrollTo(0, 0)
     try {
-      sheet = book.Sheets[book.SheetNames[index]!]!
-      last = lastCell(sheet)
+      sheet = book.Sheets[sheets[index]!]!
+      last = prepare(sheet)
       drawn = 0
-      drawMore()
+      start()
     } catch (error) {
       problem = (error as Error).message
     }
@@ -64,11 +75,12 @@ export default previewProgram<ExcelProgram>(host => {
 
   return {
     async open(file: Blob) {
-      // Its own markup of texts in several fonts takes a "<" for a tag.
-      book = read(await file.arrayBuffer(), { cellHTML: false })
+      // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
+      book = read(await file.arrayBuffer(), { cellHTML: false, cellStyles: true, dateNF: 'yyyy/m/d' })
+      sheets = book.SheetNames.filter((_, i) => !book.Workbook?.Sheets?.[i]?.Hidden)
       document.body.replaceChildren(table, end)
-      await host.update({ sheets: book.SheetNames, empty: true })
-      if (book.SheetNames.length) showSheet(0)
+      await host.update({ sheets, empty: true })
+      if (sheets.length) showSheet(0)
     },
     showSheet,
   }

@@ -1,24 +1,41 @@
-import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { convertPptxToSvg } from 'pptx-glimpse'
+import { withParts } from './parts'
 import { previewProgram } from './program'
 
 const ROW_WITHOUT_HEIGHT = /(<a:tr [^>]*\bh=")0"/g
 /** The usual height of a row, in the format's own unit. */
 const ROW_HEIGHT = 370_840
 
-/** Decks that a program wrote leave the height of rows to the viewer; the renderer would draw them all in one place. */
-function withRowHeights(deck: Uint8Array): Uint8Array {
-  const slides = unzipSync(deck, { filter: ({ name }) => /^ppt\/slides\/[^/]+\.xml$/.test(name) })
-  const changed = Object.entries(slides)
-    .map(([name, xml]) => [name, strFromU8(xml)] as const)
-    .filter(([, xml]) => xml.search(ROW_WITHOUT_HEIGHT) >= 0)
-    .map(([name, xml]) => [name, strToU8(xml.replace(ROW_WITHOUT_HEIGHT, `$1${ROW_HEIGHT}"`))] as const)
-  return changed.length ? zipSync({ ...unzipSync(deck), ...Object.fromEntries(changed) }, { level: 0 }) : deck
+const SLIDES_AND_DIAGRAMS = /^ppt\/(?:slides\/(?:_rels\/)?[^/]+\.(?:xml|rels)|diagrams\/drawing\d+\.xml)$/
+const DIAGRAM = /<p:graphicFrame\b(?:(?!<\/p:graphicFrame>)[\s\S])*?<dgm:relIds\b[^>]*\br:dm="(\w+)"[\s\S]*?<\/p:graphicFrame>/g
+
+/** What the renderer leaves out although the deck says how it looks. */
+function drawable(text: string, name: string, partOf: (name: string) => string): string {
+  if (!/^ppt\/slides\/[^/]+$/.test(name)) return text
+  const relations = partOf(name.replace('slides/', 'slides/_rels/') + '.rels')
+  return (
+    text
+      // Decks that a program wrote leave the height of rows to the viewer; all would be drawn in one place.
+      .replace(ROW_WITHOUT_HEIGHT, `$1${ROW_HEIGHT}"`)
+      // A diagram brings its finished drawing along, whose file bears the number of its data.
+      .replace(DIAGRAM, (frame, data: string) => {
+        const [relation = ''] = relations.match(new RegExp(`<Relationship [^>]*\\bId="${data}"[^>]*>`)) ?? []
+        const number = /data(\d+)\.xml/.exec(relation)?.[1]
+        const shapes =
+          /<\/dsp:nvGrpSpPr>\s*(?:<dsp:grpSpPr\s*\/>|<dsp:grpSpPr>[\s\S]*?<\/dsp:grpSpPr>)([\s\S]*)<\/dsp:spTree>/.exec(
+            partOf(`ppt/diagrams/drawing${number}.xml`),
+          )?.[1]
+        const [, place, size] = /<p:xfrm[^>]*>\s*(<a:off [^>]*>)\s*(<a:ext [^>]*>)/.exec(frame) ?? []
+        if (!shapes || !place || !size) return frame
+        const inside = `<a:chOff x="0" y="0"/>${size.replace('a:ext', 'a:chExt')}`
+        return `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="0" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm>${place}${size}${inside}</a:xfrm></p:grpSpPr>${shapes.replaceAll('dsp:', 'p:')}</p:grpSp>`
+      })
+  )
 }
 
 export default previewProgram(() => ({
   async open(file) {
-    const deck = withRowHeights(new Uint8Array(await file.arrayBuffer()))
+    const deck = withParts(new Uint8Array(await file.arrayBuffer()), SLIDES_AND_DIAGRAMS, drawable)
     const { slides } = await convertPptxToSvg(deck, { textOutput: 'text' })
     // Inside a picture no script runs and no link leads anywhere.
     const pictures = slides.map(({ svg }) => {

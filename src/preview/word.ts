@@ -1,15 +1,61 @@
 import DOMPurify from 'dompurify'
 import { renderAsync } from 'docx-preview'
+import { withParts } from './parts'
 import { previewProgram } from './program'
+
+const TEXTS = /^word\/(?:document|header\d*|footer\d*)\.xml$/
+/** One picture in two forms, of which the renderer knows neither; the second is the one that everybody can draw. */
+const PICTURE_IN_TWO_FORMS =
+  /<(\w+):AlternateContent\b[^>]*>\s*<\1:Choice\b[^>]*>\s*<pic:blipFill[\s\S]*?<\1:Fallback\b[^>]*>\s*(<pic:blipFill[\s\S]*?)<\/\1:Fallback>\s*<\/\1:AlternateContent>/g
+
+const drawable = (text: string) => text.replace(PICTURE_IN_TWO_FORMS, '$2').replace(/(<\/?v:)group\b/g, '$1shape')
+
+/** Bullets are letters of fonts that phones lack. */
+const BULLETS: Record<string, string> = {
+  '\uF0A7': '▪',
+  '\uF0D8': '➢',
+  '\uF0FC': '✓',
+  '\uF076': '❖',
+  '\uF0A8': '□',
+  '\uF06E': '■',
+}
+const withKnownSigns = (text: string) => text.replace(/[\uF000-\uF0FF]/g, sign => BULLETS[sign] ?? '•')
+
+/** Indents are measured on a page of paper; here they take the same part of a narrower one. */
+function narrowIndents(section: HTMLElement, styles: Iterable<CSSStyleDeclaration>) {
+  const ratio = section.clientWidth / ((parseFloat(section.style.width) * 4) / 3)
+  if (!(ratio < 1)) return
+  for (const style of styles)
+    for (const name of ['margin-inline-start', 'margin-inline-end', 'text-indent']) {
+      const width = style.getPropertyValue(name)
+      if (parseFloat(width)) style.setProperty(name, `calc(${width} * ${ratio.toFixed(3)})`)
+    }
+}
 
 export default previewProgram(() => ({
   async open(file) {
-    await renderAsync(file, document.body, document.head.appendChild(document.createElement('div')), {
+    // Pictures in formats that only one system draws.
+    document.addEventListener('error', ({ target }) => target instanceof HTMLImageElement && target.remove(), true)
+    const styles = document.head.appendChild(document.createElement('div'))
+    await renderAsync(withParts(new Uint8Array(await file.arrayBuffer()), TEXTS, drawable), document.body, styles, {
       ignoreHeight: true,
       useBase64URL: true,
       experimental: true,
       renderAltChunks: false,
     })
+    // Words in boxes stand in a drawing, which the cleaning empties: they move into the text before it.
+    for (const box of document.querySelectorAll('foreignObject')) box.closest('svg')?.before(...box.childNodes)
     DOMPurify.sanitize(document.body, { IN_PLACE: true })
+
+    for (const style of styles.querySelectorAll('style')) style.textContent = withKnownSigns(style.textContent)
+    const section = document.querySelector<HTMLElement>('section.docx')
+    if (!section) return
+    const rules = [...document.styleSheets].flatMap(sheet => [...sheet.cssRules])
+    narrowIndents(section, [
+      ...rules.flatMap(rule => (rule instanceof CSSStyleRule ? rule.style : [])),
+      ...[...document.querySelectorAll<HTMLElement>('[style*="margin-inline"], [style*="text-indent"]')].map(
+        ({ style }) => style,
+      ),
+    ])
   },
 }))

@@ -56,8 +56,9 @@ function open(entry: keyof typeof ROADS, address: string, name: string, forcePdf
   const url = addressOf(address)
   if (!url) return
   const kind = forcePdf ? 'pdf' : fileTypeOf(url, name).kind
-  const platform = appHost() === 'app' ? Math.max(0, PLATFORMS.indexOf(deviceInfo().platform)) : 0
-  void roads[ROADS[entry][kind]?.[platform] ?? 'system'](url, name)
+  const isOnPhone = appHost() === 'app'
+  const road = isOnPhone ? ROADS[entry][kind]?.[Math.max(0, PLATFORMS.indexOf(deviceInfo().platform))] : ROADS.file[kind]?.[0]
+  void roads[road ?? 'system'](url, name)
 }
 
 /** Shows any file: of the server by its address or storage key, or of this phone. `forcePdf`: it is one whatever its name. */

@@ -11,15 +11,16 @@ async function takeHandedOver(key: string): Promise<Blob> {
   return new Blob([Uint8Array.from(atob(base64), letter => letter.charCodeAt(0))])
 }
 
-async function readAddress(address: string): Promise<Blob> {
+async function readAddress(address: string, mayBeEmpty: boolean): Promise<Blob> {
   const { statusCode, path } = await downloadFile(address).catch(() => ({ statusCode: 0, path: '' }))
   const content = path && (await readLocalFile(path))
-  if (content && content.size) return content
+  if (content && (content.size || mayBeEmpty)) return content
+  if (content) throw new Error(translateText('文件是空的'))
   throw new Error(statusCode ? translateText('读取文件失败({status})', { status: statusCode }) : translateText('读取文件失败'))
 }
 
 /** Where the content of a document may be read, the best place first. */
-export const documentSources = (storageKey?: string, file?: string): (() => Promise<Blob>)[] => [
+export const documentSources = (storageKey = '', file = '', mayBeEmpty = false): (() => Promise<Blob>)[] => [
   ...(storageKey ? [() => takeHandedOver(storageKey)] : []),
-  ...(file ? [() => readAddress(file)] : []),
+  ...(file ? [() => readAddress(file, mayBeEmpty)] : []),
 ]
