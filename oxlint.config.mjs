@@ -9,7 +9,7 @@ const restrict = (files, group, message) => ({
 const pagePackages = ['pages', 'package*']
 
 export default {
-  plugins: ['typescript', 'unicorn', 'oxc', 'import', 'promise', 'vue'],
+  plugins: ['typescript', 'unicorn', 'oxc', 'import', 'promise', 'vue', 'node'],
   categories: { correctness: 'error' },
   ignorePatterns: ['dist', 'public'],
   rules: {
@@ -23,6 +23,8 @@ export default {
     {
       files: ['src/**'],
       rules: {
+        // In WebKit a page then runs before what it imports, and stays blank.
+        'node/no-top-level-await': 'error',
         'no-restricted-globals': [
           'error',
           ...[
@@ -45,6 +47,7 @@ export default {
       },
     },
     { files: ['src/platform/**', 'src/preview/**', 'src/**/*.test.ts'], rules: { 'no-restricted-globals': 'off' } },
+    { files: ['src/**/*.test.ts'], rules: { 'node/no-top-level-await': 'off' } },
     // The rule takes a file that is imported as text for a module.
     { files: ['src/preview/**'], rules: { 'import/default': 'off' } },
     restrict(['src/preview/**'], ['@/**'], 'These programs run alone in a frame, without the app.'),

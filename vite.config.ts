@@ -4,10 +4,12 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
+import { isOfMainPage } from './build/mainPage.ts'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
 import { splashFirst } from './build/splashFirst.ts'
+import { startTexts } from './build/startTexts.ts'
 import { BUILD_TARGET } from './build/webViews.ts'
 import { withoutIconFont } from './build/withoutIconFont.ts'
 
@@ -19,6 +21,7 @@ export default defineConfig({
     components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: false })] }),
     tailwindcss(),
     traditionalTexts(),
+    startTexts(),
     sandbox(),
     scriptText(),
     splashFirst(),
@@ -35,11 +38,16 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // The first pages come in one file. What many others are made of comes in two, and the AI's main page, where users
-            // enter, in one: on a bad line every file costs its own wait. The rest comes when it is first used.
+            // The first pages come in one file: on a bad line every file costs its own wait. What many others are made of comes
+            // in three, so that the AI's main page, where users enter, brings nothing that it doesn't need. The rest comes when
+            // it is first used.
             { name: 'start', tags: ['$initial'] },
             { name: 'widgets', test: /node_modules\/(?:vant|@vant|lucide-static)\/|src\/components\//, minShareCount: 3 },
-            { name: 'common', test: /\/src\//, minShareCount: 8 },
+            {
+              name: (module, context) => (isOfMainPage(module, context) ? 'common' : 'pages'),
+              test: /\/src\//,
+              minShareCount: 8,
+            },
             { name: 'conversation', test: /longConversation\.vue/ },
           ],
         },

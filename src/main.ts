@@ -20,12 +20,14 @@ setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)
 // The loading page knows itself when it can be seen; a link may open another before that one is there.
 onAnyPageShow(({ route }) => route === LOADING_PAGE || closeSplash())
-await startLocale()
-relaunch(LOADING_PAGE)
-installBrowserHistory()
+// Not awaited here: WebKit would run the files of later pages before those that they import.
+void startLocale().then(() => {
+  relaunch(LOADING_PAGE)
+  installBrowserHistory()
 
-const app = createApp(App)
-app.config.globalProperties.$t = translateText
-// Whoever is not signed in is on their first page before anything is drawn.
-launchApp()
-app.mount('#app')
+  const app = createApp(App)
+  app.config.globalProperties.$t = translateText
+  // Whoever is not signed in is on their first page before anything is drawn.
+  launchApp()
+  app.mount('#app')
+})

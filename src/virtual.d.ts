@@ -3,6 +3,11 @@ declare module 'virtual:traditional-texts' {
   export default texts
 }
 
+declare module 'virtual:start-texts/*' {
+  const texts: Readonly<Record<string, string>>
+  export default texts
+}
+
 declare module '*?script' {
   const code: string
   export default code

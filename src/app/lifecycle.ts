@@ -2,6 +2,7 @@ import { analyticsTracker } from '@/core/analytics'
 import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
+import { LOADING_ROUTE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
@@ -86,7 +87,7 @@ export function launchApp(): void {
     () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
     () => onSessionEnd(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
-    () => onAnyPageShow(() => void loadMoreSoon()),
+    () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
     () => onSessionStart(() => void openExecutionChannel()),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),

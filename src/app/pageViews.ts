@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { loadTexts } from '@/i18n'
 import Login from '../packageAuth/login/login.vue'
 import Onboarding from '../packageAuth/onboarding/onboarding.vue'
 import Loading from '../pages/loading/loading.vue'
@@ -14,17 +15,17 @@ const firstPages: Record<string, Component | undefined> = {
 const ENTRY_PAGE = 'packageQuorvaneai/pages/longConversation/longConversation'
 const loadEntryPage = () => import('../packageQuorvaneai/pages/longConversation/longConversation.vue')
 
-/** What dialogs and all later pages are made of. */
-const loadWidgets = () => Promise.all([import('../styles/widgets.css'), import('vant/es/dialog')])
+/** What all later pages need. */
+const loadBasis = () => Promise.all([import('../styles/widgets.css'), loadTexts()])
 
 /** Asked for as soon as the first page stands, so that no press has to wait. */
 export async function loadMore() {
-  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadWidgets()])
+  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadBasis(), import('vant/es/dialog')])
   return laterPages
 }
 
 export async function loadView(route: string): Promise<Component> {
   if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]!()
-  const [entryPage] = await Promise.all([loadEntryPage(), loadWidgets()])
+  const [entryPage] = await Promise.all([loadEntryPage(), loadBasis()])
   return entryPage.default
 }

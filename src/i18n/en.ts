@@ -1,4 +1,3 @@
-import kitTexts from 'vant/es/locale/lang/en-US'
 import avatarKnowledgeTexts from './en/avatarKnowledgeTexts.json'
 import avatarTexts from './en/avatarTexts.json'
 import chatDemoLoginTexts from './en/chatDemoLoginTexts.json'
@@ -25,5 +24,3 @@ export const texts: Readonly<Record<string, string>> = Object.assign(
   groupManagementTexts,
   creditVerifyPlanTexts,
 )
-
-export { kitTexts }

@@ -26,27 +26,42 @@ export function translateText(key: string, values: Record<string, string | numbe
   )
 }
 
-const loaders = {
+const catalogues = {
   'zh-CN': async () => ({ texts: simplifiedTexts, kitTexts: undefined }),
   'zh-TW': () => import('./zh-TW'),
-  'en-US': () => import('./en'),
+  'en-US': () => import('./en-US'),
 }
 
-async function use(next: Locale): Promise<void> {
-  const { texts, kitTexts } = await loaders[next]()
-  catalogue.value = texts
+const startTexts = {
+  'zh-CN': async () => ({ default: simplifiedTexts }),
+  'zh-TW': () => import('virtual:start-texts/zh-TW'),
+  'en-US': () => import('virtual:start-texts/en-US'),
+}
+
+function speak(next: Locale): void {
   locale.value = next
-  KitLocale.use(next, kitTexts)
   setSpokenLanguage(next)
 }
 
+/** All texts of the current language; the start brings only its own. */
+export async function loadTexts(next = locale.value): Promise<void> {
+  const { texts, kitTexts } = await catalogues[next]()
+  if (catalogue.value === texts) return
+  catalogue.value = texts
+  speak(next)
+  KitLocale.use(next, kitTexts)
+}
+
 export async function setLocale(next: Locale): Promise<void> {
-  await use(next)
+  await loadTexts(next)
   storage.set(LOCALE_STORAGE_KEY, next)
 }
 
 /** The stored choice, else the phone's language, else Simplified Chinese. */
 export async function startLocale(): Promise<void> {
-  const wanted = [storage.get(LOCALE_STORAGE_KEY), ...deviceLanguages()].map(normalizeLocale).find(Boolean)
-  if (wanted && wanted !== 'zh-CN') await use(wanted).catch(() => undefined)
+  speak([storage.get(LOCALE_STORAGE_KEY), ...deviceLanguages()].map(normalizeLocale).find(Boolean) ?? 'zh-CN')
+  catalogue.value = await startTexts[locale.value]().then(
+    ({ default: texts }) => texts,
+    () => simplifiedTexts,
+  )
 }

@@ -1,0 +1,4 @@
+import kitTexts from 'vant/es/locale/lang/en-US'
+import { texts } from './en'
+
+export { kitTexts, texts }
