@@ -132,11 +132,21 @@ async function completeItem(row: Fields): Promise<PublishedItem> {
   }
 }
 
-export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
+async function pageOfPublished(page: { pageNum: number; pageSize: number }) {
   const answer = fieldsOf(await httpGet('/ai/items/alreadyRelease', page, { accept: { zero: true } }))
   const data = dataOf(answer)
-  const total = numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size))
-  return { items: await Promise.all(listOf({ rows: data.records ?? answer.rows ?? data.rows }).map(completeItem)), total }
+  return {
+    rows: listOf({ rows: data.records ?? answer.rows ?? data.rows }),
+    total: numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size)),
+  }
+}
+
+export const countPublishedItems = async (): Promise<number> => (await pageOfPublished({ pageNum: 1, pageSize: 10 })).total
+
+/** Asks for the tasks of each plan, too. */
+export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
+  const { rows, total } = await pageOfPublished(page)
+  return { items: await Promise.all(rows.map(completeItem)), total }
 }
 
 /** A member's answer to a published plan. */

@@ -51,12 +51,13 @@ function trackForeground(): void {
 
 const onShow = (): void =>
   runSteps(
+    // First, so that at the launch it is one request with the check of the session.
+    startHeartbeat,
     trackForeground,
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
     settlePayments,
     openExecutionChannel,
-    startHeartbeat,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
     runPendingCreditVerifyPrompt,
   )

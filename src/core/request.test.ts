@@ -70,6 +70,15 @@ test('a silent call keeps a refusal quiet, but not a server fault', async () => 
   expect(showToast).toHaveBeenCalledExactlyOnceWith('请求失败')
 })
 
+test('what is asked twice at the same moment goes out once, but not across a change', async () => {
+  vi.mocked(sendHttp).mockResolvedValue({ statusCode: 200, headers: {}, data: {} })
+  await Promise.all([httpGet('/x'), httpGet('/x'), httpGet('/x', { page: 2 })])
+  expect(sendHttp).toHaveBeenCalledTimes(2)
+  await Promise.all([httpGet('/x'), httpPost('/x'), httpGet('/x')])
+  expect(sendHttp).toHaveBeenCalledTimes(5)
+  vi.mocked(sendHttp).mockReset()
+})
+
 test('the session travels in the headers and replaces a caller’s own, unless the call goes without it', async () => {
   answer({})
   await httpGet('/x', { 名: 'a&b', none: undefined }, { headers: { Authorization: 'mine' } })

@@ -67,8 +67,28 @@ export function handleHttpError({ statusCode, data }: HttpAnswer, token: string,
   else relaunch('/packageAuth/login/login')
 }
 
+/** The questions of this moment, by what they ask and for whom. */
+const asked = new Map<string, Promise<HttpAnswer>>()
+const MOMENT_MS = 20
+
+/** What several parts of a page ask at the same moment goes out once, unless something is changed in between. */
+function sendOnce(request: HttpRequest): Promise<HttpAnswer> {
+  const { method, url, headers, signal } = request
+  if (method !== 'GET') asked.clear()
+  if (method !== 'GET' || signal) return sendHttp(request)
+  const question = JSON.stringify([url, headers])
+  const known = asked.get(question)
+  if (known) return known
+  const answer = sendHttp(request)
+  asked.set(question, answer)
+  const forget = () => void (asked.get(question) === answer && asked.delete(question))
+  answer.then(forget, forget)
+  setTimeout(forget, MOMENT_MS)
+  return answer
+}
+
 async function send(request: HttpRequest, token: string, staysOnPage?: boolean): Promise<unknown> {
-  const answer = await sendHttp({ timeout: REQUEST_TIMEOUT_MS, ...request })
+  const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
   if (answer.statusCode === 200) return answer.data
   handleHttpError(answer, token, staysOnPage)
   throw answer

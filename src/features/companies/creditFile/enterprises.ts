@@ -2,6 +2,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { onSessionEnd, session } from '@/core/session'
 import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
 import { companyNameOf, getEnterpriseHomeHeader, selectCompanyInfo } from '@/api/enterprises'
+import { identities } from '@/features/identity/switchIdentity'
 import { getMineSummary } from '@/features/mine/mineSummary'
 import { storage } from '@/platform/storage'
 
@@ -41,7 +42,8 @@ export function operatedEnterprises(): EnterpriseRef[] {
 
 /** The company that the user administers under the identity in use. */
 export async function findAdminEnterprise(): Promise<EnterpriseRef | undefined> {
-  if ((await getMineSummary()).identityType !== 'COMPANY') return undefined
+  const { identityType } = identities.inUse ?? (await getMineSummary())
+  if (identityType !== 'COMPANY') return undefined
   const { isAdmin, enterpriseEsId, enterpriseName } = await getEnterpriseHomeHeader()
   return isAdmin && enterpriseEsId ? { esId: enterpriseEsId, companyName: enterpriseName } : undefined
 }

@@ -1,5 +1,11 @@
 import { reactive, ref } from 'vue'
-import { listPendingExecution, listPublishedItems, listUnconfirmedItems, type PublishedItem } from '@/api/tasks'
+import {
+  countPublishedItems,
+  listPendingExecution,
+  listPublishedItems,
+  listUnconfirmedItems,
+  type PublishedItem,
+} from '@/api/tasks'
 import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
@@ -9,8 +15,8 @@ const OFFLINE = '网络错误，请检查网络连接'
 /** So far down the list a plan is looked for. */
 const MAX_PAGES = 40
 
-/** What waits for the user, and the plans that others carry out for them. */
-export function useTaskBoard() {
+/** What waits for the user, and the plans that others carry out for them: while these are not shown, only their number. */
+export function useTaskBoard(showsPlans: () => boolean) {
   const unconfirmed = useLoad(tellingFailure(listUnconfirmedItems, OFFLINE))
   const pending = useLoad(tellingFailure(listPendingExecution, OFFLINE))
   const total = ref(0)
@@ -21,6 +27,7 @@ export function useTaskBoard() {
       return answer.items
     }, OFFLINE),
   )
+  const countPlans = async () => void (total.value = await countPublishedItems().catch(() => total.value))
   /** Plans that the user has opened or closed; of the others the first is open. */
   const opened = reactive(new Map<string, boolean>())
   /** The plan that the user has come for. */
@@ -37,7 +44,8 @@ export function useTaskBoard() {
     wanted,
     toggle: (plan: PublishedItem) => void opened.set(plan.id, !isOpen(plan)),
 
-    reload: () => Promise.all([unconfirmed.run(), pending.run(), plans.restart({ keepRows: true })]),
+    reload: () =>
+      Promise.all([unconfirmed.run(), pending.run(), showsPlans() ? plans.restart({ keepRows: true }) : countPlans()]),
 
     /** Opens this plan alone, however far down it is. */
     async show(id: string) {
