@@ -67,11 +67,17 @@ test('every text of a template passes through the look-up', () => {
 
 test('Traditional Chinese is converted from the shown text, and corrections have the last word', () => {
   const traditional = convertTexts()
-  expect(traditional['加载中']).toBe('載入中...')
-  expect(traditional['登录']).toBe('登錄')
-  expect(traditional['绑定手机号']).toBe('綁定手機號')
-  expect(traditional['等刷新再说']).toBe('等更新再說')
-  expect(traditional['{days}天后过期']).toBe('{days}天後過期')
   expect(Object.hasOwn(simplifiedTexts, '验证码倒计时后')).toBe(true)
-  expect(traditional['验证码倒计时后']).toBe('秒後重新獲取')
+  expect(traditional).toMatchObject({
+    加载中: '載入中...',
+    登录: '登錄',
+    绑定手机号: '綁定手機號',
+    等刷新再说: '等更新再說',
+    '{days}天后过期': '{days}天後過期',
+    验证码倒计时后: '秒後重新獲取',
+    注销账号: '註銷帳號',
+    统一社会信用代码: '統一社會信用代碼',
+    '预计3~5个工作日内核验完成': '預計3~5個工作日內核驗完成',
+    升级会员每月足额发放: '升級會員每月足額發放',
+  })
 })
