@@ -4,6 +4,8 @@ export const simplifiedTexts: Readonly<Record<string, string>> = {
   硅基秘书: '主动式AI',
   加载中: '加载中...',
   年度周期: '年',
+  视频次数: '次',
+  服务次数: '次',
   验证码倒计时前: '',
   验证码倒计时后: 's后重新获取',
   邀请剩余时间: '剩余',

@@ -45,7 +45,7 @@ export interface GenerationKind {
   service?: BeanService
 }
 
-const OTHER = { icon: Sparkles, service: { work: 'AI服务', unit: '次', name: 'AI服务方案', description: '优质AI生成内容' } }
+const OTHER = { icon: Sparkles, service: { work: 'AI服务', unit: '服务次数', name: 'AI服务方案', description: '优质AI生成内容' } }
 
 export const GENERATION_KINDS: readonly GenerationKind[] = [
   {
@@ -113,7 +113,7 @@ export const GENERATION_KINDS: readonly GenerationKind[] = [
     task: '2',
     notice: 'video',
     requests: [{ label: '生成宣传片', icon: Clapperboard }],
-    service: { bizType: '5', work: 'AI生视频', unit: '次', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
+    service: { bizType: '5', work: 'AI生视频', unit: '视频次数', name: '产品介绍视频', description: '时尚风格 · 含配音剪辑' },
   },
   {
     icon: ChartColumn,

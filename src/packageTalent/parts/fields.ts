@@ -55,7 +55,7 @@ export const industriesField = (label: string, { placeholder, required }: Texts)
   props: {
     page: '/packageTalent/pages/whichIndustry/whichIndustry',
     event: 'industriesSelected',
-    show: (industries: readonly Industry[]) => industries.map(({ name }) => translateText(name)).join('、'),
+    show: (industries: readonly Industry[]) => industries.map(({ name }) => translateText(name)).join(translateText('、')),
   },
   required: !!required,
   check: industries => (industries.length ? undefined : required),

@@ -53,7 +53,12 @@ function readCall(signal: Fields, from: string, ownId: string): Content | undefi
   if (!text) return undefined
   const kind = translateText(numberOf(call.call_type) === VIDEO_CALL ? '视频通话' : '语音通话')
   const room = textOf(call.room_id, fieldsOf(call.data).room_id)
-  return { type: 'text', content: `📞 ${kind} ${text}`, isSelf, callRoom: room === '0' ? undefined : room || undefined }
+  return {
+    type: 'text',
+    content: `📞 ${translateText('{kind} {text}', { kind, text })}`,
+    isSelf,
+    callRoom: room === '0' ? undefined : room || undefined,
+  }
 }
 
 function readCustom(payload: Fields, from: string, ownId: string): Content | undefined {
