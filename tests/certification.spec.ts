@@ -14,6 +14,17 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
   // Whoever may have an application already does not begin a second one.
   await page.getByRole('button', { name: '重试' }).click()
   const send = page.getByRole('button', { name: '提交认证' })
+  await expect(send).toBeVisible()
+
+  // Whoever leaves before that finds the way back, and is not sold the same again.
+  await page.goBack()
+  await expect(send).toBeHidden()
+  await page.getByText('已付费？去填写认证材料').click()
+  await expect(send).toBeVisible()
+  await page.goBack()
+  await expect(send).toBeHidden()
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await expect(page.getByText('您已付费，请先填写认证材料')).toBeVisible()
   await send.click()
   await expect(page.getByText('请输入企业名称').last()).toBeVisible()
   await page.getByLabel('企业名称').fill('宁波驳回贸易有限公司')
@@ -43,12 +54,15 @@ test('a certification that cannot be read is not called under review, and whoeve
   await breakNext(page, {
     path: 'member/apply/detail',
     accountId,
-    body: { code: 0, data: { verifyStatus: '已驳回', rejectReason: '照片模糊' } },
+    body: { code: 0, data: { verifyStatus: '已驳回', rejectReason: '照片模糊', canEdit: false } },
   })
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByText('照片模糊')).toBeVisible()
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect(page).toHaveURL(/pages\/home\/home/)
+  await page.goto(`${RESULT}?status=rejected`)
+  await page.getByRole('button', { name: '重新提交' }).click()
+  await expect(page.getByRole('button', { name: '提交认证' })).toBeVisible()
 })
 
 test('companies are found by what stands in the field, however late an older answer is', async ({ page }) => {

@@ -86,8 +86,14 @@ test('a credit file is filled step by step, and its verification paid for', asyn
   await page.reload()
   await expect(page.getByPlaceholder('如：ISO9001')).toHaveValue('高新技术企业')
   await page.getByRole('tab', { name: '企业形象' }).click()
+  await breakNext(page, { path: '/client/creditinvestigation/image', status: 500, times: 3 })
   await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).click(), 'public/static/items/cups.webp')
   await expect(page.getByText('企业照片（1/9）')).toBeVisible()
+  await expect(page.getByText('照片还没有保存')).toBeVisible()
+  await page.getByRole('button', { name: '暂存' }).click()
+  await expect(page.getByText('部分暂存失败')).toBeVisible()
+  await page.getByRole('button', { name: '下一步' }).click()
+  await expect(page.getByText('照片还没有保存')).toBeVisible()
   await page.getByRole('button', { name: '下一步' }).click()
 
   await page.getByPlaceholder('请输入', { exact: true }).first().fill('二期厂房投产')
@@ -99,6 +105,11 @@ test('a credit file is filled step by step, and its verification paid for', asyn
   await page.getByRole('dialog').getByText('支付成功', { exact: true }).click()
   await expect(page.getByText('材料已提交，核验中')).toBeVisible()
   await expect(page.getByText(COMPANY)).toBeVisible()
+
+  // It is not sold a second time.
+  await page.goto(`${wizard}&step=8`)
+  await save.click()
+  await expect(page.getByText('材料已提交，核验中')).toBeVisible()
 
   await page.goto(`/#/packageCreditInfo/pages/ciImage/ciImage?enterpriseEsId=${esId}`)
   await expect(card(page, '二期厂房投产')).toBeVisible()

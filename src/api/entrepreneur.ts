@@ -52,7 +52,7 @@ export async function getEntrepreneurApplyDetail(): Promise<EntrepreneurApplyDet
     status: data.hasActiveMember === true ? 'passed' : data.verifyStatus === '已驳回' ? 'rejected' : 'reviewing',
     packageName: textOf(data.packageName),
     rejectReason: textOf(data.rejectReason),
-    canEdit: data.canEdit === true,
+    canEdit: data.canEdit !== false,
   }
 }
 

@@ -90,7 +90,7 @@ export function launchApp(): void {
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => onSessionStart(() => void openExecutionChannel()),
+    () => onSessionStart(() => runSteps(openExecutionChannel, settlePayments)),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),

@@ -32,10 +32,7 @@ export interface Order {
 }
 
 /** An order whose payment nobody heard of is closed long before its day is over. */
-function isAlive({ time, paidAt, membership, transaction }: Order): boolean {
-  const isOwed = transaction ?? (paidAt && membership)
-  return Date.now() - time < (isOwed ? 30 : 1) * DAY
-}
+const isAlive = ({ time, paidAt, transaction }: Order): boolean => Date.now() - time < (paidAt || transaction ? 30 : 1) * DAY
 
 /** Those of all accounts on this phone, the oldest first. */
 export const allOrders = (): Order[] => (storage.get<Order[]>(ORDERS_KEY) ?? []).filter(isAlive)

@@ -26,13 +26,16 @@ export function usePhotoSet(esId: string) {
     stored = { id: urls.length ? await saveEnterpriseImage(esId, urls) : '', urls: [...urls] }
   }
 
+  /** Answers whether the server has what is on the screen. */
+  const isSaved = (): boolean => !photos.data || photos.data.urls.join() === stored.urls.join()
+
   /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
   async function save() {
     if (isSaving || !photos.data) return
     isSaving = true
     photos.data = { ...photos.data, unsaved: false }
     try {
-      while (photos.data.urls.join() !== stored.urls.join()) await send(photos.data.urls)
+      while (!isSaved()) await send(photos.data.urls)
     } catch (error) {
       toastError(error, '照片保存失败，请重试')
       photos.data = { ...photos.data, unsaved: true }
@@ -43,6 +46,7 @@ export function usePhotoSet(esId: string) {
 
   return {
     photos,
+    isSaved,
     save,
     change(urls: string[]) {
       photos.data = { urls, unsaved: false }

@@ -8,7 +8,7 @@ import {
 } from '@/features/payments/returns'
 import { settleOrder } from '@/features/payments/settle'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { currentPage, goBack, openPages, replacePage, type Page } from '@/platform/pages'
+import { goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
@@ -59,13 +59,10 @@ async function confirmReportRights(payOrderId: string): Promise<void> {
 /** What follows a payment: its goods, a note for the page that waits for it, and the way back there. */
 export async function completeCashierPayment(cashier: CashierQuery, page: Page): Promise<void> {
   const { orderType, payOrderId, payReturnScene: scene, level } = cashier
-  // The user may have left meanwhile.
-  const leave = (go: () => boolean) => currentPage() === page && go()
-
   await settleOrder(payOrderId, { isPaid: true })
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
-    return void leave(goBack)
+    return leavePage(page)
   }
   showToast({ text: '支付成功', kind: 'success' })
 
@@ -76,5 +73,5 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   const [delay, go] = wayOut(cashier)
   if (delay) await pause(delay)
-  leave(go)
+  leavePage(page, go)
 }
