@@ -40,7 +40,11 @@ export function timeOf(value: unknown): number {
   if (typeof value === 'number') return value || 0
   const text = textOf(value)
   // With "-" a date without a time would be read as one of Greenwich, and some phones read no time behind it.
-  return new Date(text.includes('T') ? text : text.replaceAll('-', '/')).getTime() || 0
+  const local = text
+    .replaceAll('-', '/')
+    .replace(/\.\d+$/, '')
+    .replace(/^\d+\/\d+$/, '$&/1')
+  return new Date(text.includes('T') ? text : local).getTime() || 0
 }
 
 export interface SuccessRule {

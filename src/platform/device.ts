@@ -58,9 +58,19 @@ export function onNetworkChange(listener: (online: boolean) => void): () => void
   }
 }
 
-export async function copyText(text: string): Promise<boolean> {
+/**
+ * Whether the text is now there for pasting. iPhones only copy while the user's press lasts: call it then, with a promise of what
+ * has yet to come. One that fails or gives nothing is not copied.
+ */
+export async function copyText(text: string | Promise<string>): Promise<boolean> {
   try {
-    await navigator.clipboard.writeText(text)
+    if (typeof text === 'string') await navigator.clipboard.writeText(text)
+    else {
+      const blob = text.then(words =>
+        words ? new Blob([words], { type: 'text/plain' }) : Promise.reject(new Error('Nothing to copy')),
+      )
+      await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
+    }
     return true
   } catch {
     return false

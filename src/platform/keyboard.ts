@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { deviceInfo, type DeviceInfo } from './device'
+import { deviceInfo, isIosDevice, type DeviceInfo } from './device'
 import { shellPlugin } from './native/shell'
 
 interface KeyboardFamily {
@@ -48,12 +48,17 @@ export function readKeyboard(family: KeyboardFamily, { whole, window, visible, r
 const isOpen = ref(false)
 export const isKeyboardOpen = readonly(isOpen)
 
+/** Whether a key belongs to a word that is still being put together. iPhones say so by the number of its last key alone. */
+export const isComposing = (event: KeyboardEvent): boolean => event.isComposing || event.keyCode === 229
+
 const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
 
 /** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
 export function useBottomInputKeyboard(): void {
   const family = keyboardFamily(deviceInfo())
   const viewport = visualViewport!
+  // iPhones zoom into a field with small text and stay there; people can still zoom by hand.
+  if (isIosDevice()) document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
   let whole = innerHeight
   let reported = 0
 

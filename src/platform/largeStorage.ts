@@ -7,7 +7,11 @@ function open(): Promise<IDBDatabase> {
   database ??= new Promise((resolve, reject) => {
     const request = indexedDB.open('large-values', 1)
     request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-    request.onsuccess = () => resolve(request.result)
+    request.onsuccess = () => {
+      // Phones close it in the background.
+      request.result.onclose = () => (database = undefined)
+      resolve(request.result)
+    }
     request.onerror = () => reject(request.error)
   })
   database.catch(() => (database = undefined))

@@ -38,7 +38,8 @@ export function onLongPress(event: PointerEvent, run: (point: Point) => void): v
   addEventListener('scroll', giveUp, untilLifted)
   addEventListener('pointerup', lift, untilLifted)
   addEventListener('pointercancel', lift, untilLifted)
-  // The phone's own menu for links and pictures.
+  // The phone's own menu for links and pictures; iPhones keep it to themselves.
+  ;(event.currentTarget as HTMLElement | null)?.style.setProperty('-webkit-touch-callout', 'none')
   addEventListener('contextmenu', menu => menu.preventDefault(), untilLifted)
 }
 

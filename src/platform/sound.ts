@@ -1,3 +1,9 @@
+/** Speech is heard although an iPhone's switch is on silent. Whatever records needs "auto". */
+export function setAudioUse(type: 'auto' | 'playback'): void {
+  const { audioSession } = navigator as Navigator & { audioSession?: { type: string } }
+  if (audioSession) audioSession.type = type
+}
+
 /** Plays a short sound, where the phone allows it. Call the answer to end it. */
 export function playSound(address: string, volume = 1): () => void {
   const sound = new Audio(address)

@@ -1,39 +1,53 @@
 import { pause } from './pause'
-import { playRecording } from './sound'
+import { playRecording, setAudioUse } from './sound'
 
 /** Samples wait for so many others, in seconds: short pieces cost work, long ones time before the first word. */
 const PIECE = 0.25
 /** A phone that lets nothing be heard now never says so. This is the time that others need to begin, in milliseconds. */
 const START_MS = 1000
 
+/** One for the whole app: iPhones let it speak by itself only once a touch has woken it. */
+let speaker: AudioContext | undefined
+let readers = 0
+
+/** Call it while the user's press lasts, for all that is to be played later. True once sound can be heard. */
+export function wakeSpeaker(sampleRate: number): Promise<boolean> {
+  speaker ??= new AudioContext({ sampleRate })
+  return speaker.resume().then(
+    () => true,
+    () => false,
+  )
+}
+
 /**
  * Plays 16-bit samples of one channel without gaps while they arrive. True once something was heard, even if the rest never
- * came. Call it while the user's tap lasts, before there is any sound: some phones play nothing otherwise.
+ * came.
  */
 export async function playSamples(
   samples: Promise<ReadableStream<Uint8Array>>,
   sampleRate: number,
   signal: AbortSignal,
 ): Promise<boolean> {
-  const speaker = new AudioContext({ sampleRate })
-  const isOn = speaker.resume().then(
-    () => true,
-    () => false,
-  )
+  setAudioUse('playback')
+  const isOn = wakeSpeaker(sampleRate)
+  const context = speaker!
+  readers++
+  const output = context.createGain()
+  output.connect(context.destination)
   let [heardAt, isHeard] = [0, false]
   let isOver = Promise.resolve()
 
   function play(piece: Int16Array<ArrayBuffer>): void {
-    const buffer = speaker.createBuffer(1, piece.length, sampleRate)
+    const buffer = context.createBuffer(1, piece.length, sampleRate)
     buffer.copyToChannel(
       Float32Array.from(piece, sample => sample / 32_768),
       0,
     )
-    const source = speaker.createBufferSource()
+    const source = context.createBufferSource()
     source.buffer = buffer
-    source.connect(speaker.destination)
+    source.connect(output)
     isOver = new Promise(resolve => (source.onended = () => resolve()))
-    heardAt = Math.max(heardAt, speaker.currentTime)
+    heardAt = Math.max(heardAt, context.currentTime)
     source.start(heardAt)
     heardAt += buffer.duration
     isHeard = true
@@ -62,7 +76,11 @@ export async function playSamples(
     return isHeard
   } finally {
     void reader?.cancel().catch(() => undefined)
-    void speaker.close()
+    output.disconnect()
+    if (!--readers) {
+      setAudioUse('auto')
+      void context.suspend()
+    }
   }
 }
 

@@ -2,7 +2,7 @@ import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, start
 import { runAction } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { copyText } from '@/platform/device'
-import { chooseAction, confirm, showOverlay, showToast } from '@/platform/feedback'
+import { chooseAction, showOverlay, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 import type { Company } from '@/features/companies/talk/companies'
 
@@ -14,12 +14,12 @@ export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId:
   openPage(pageUrl('/packageSettings/pages/enterpriseCertify/enterpriseCertify', claimed))
 }
 
-/** Some phones only copy right after a press; there the user presses once more. */
-export async function copyClaimLink(link: string, copied: string): Promise<void> {
-  const isCopied =
-    (await copyText(link)) ||
-    ((await confirm({ title: '复制链接', text: link, confirmText: '复制', cancelText: '取消' })) && (await copyText(link)))
-  showToast(isCopied ? { text: copied, kind: 'success' } : '复制失败，请稍后重试')
+/** Copies a link that is on its way, and says so. Answers the link; rejects when it doesn't come. */
+export async function copyClaimLink(coming: Promise<string>, copied: string): Promise<string> {
+  const isCopied = await copyText(coming)
+  const link = await coming
+  if (link) showToast(isCopied ? { text: copied, kind: 'success' } : '复制失败，请稍后重试')
+  return link
 }
 
 /** Copies a link with which somebody else goes on with a certification. False without one; the user has been told why. */
@@ -29,9 +29,12 @@ export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promi
     await saveFirst?.()
     link = await shareClaimAssist(claimTaskId)
   }
-  if (!(await runAction(make, { during: '生成中...', failed: '生成邀请链接失败' }))) return false
-  void copyClaimLink(link, '邀请链接已复制，发送给对方填写')
-  return true
+  const made = runAction(make, { during: '生成中...', failed: '生成邀请链接失败' })
+  void copyClaimLink(
+    made.then(() => link),
+    '邀请链接已复制，发送给对方填写',
+  )
+  return !!(await made)
 }
 
 const WAYS = [
@@ -50,9 +53,8 @@ const WAYS = [
     missing: '缺少企业ID，无法分享',
     failure: '生成分享链接失败',
     run: async ({ esId }: Company) => {
-      const link = await shareClaimByEnterprise(esId)
-      if (link) await copyClaimLink(link, '分享链接已复制')
-      else showToast({ text: '分享成功', kind: 'success' })
+      const link = await copyClaimLink(shareClaimByEnterprise(esId), '分享链接已复制')
+      if (!link) showToast({ text: '分享成功', kind: 'success' })
     },
   },
 ]

@@ -3,7 +3,7 @@ import { fetchSpeech, SPEECH_RATE, streamSpeech } from '@/api/speech'
 import { answerTextOf } from '@/features/conversation/messageText'
 import type { Message } from '@/features/conversation/types'
 import { showToast } from '@/platform/feedback'
-import { playFile, playSamples } from '@/platform/speaker'
+import { playFile, playSamples, wakeSpeaker } from '@/platform/speaker'
 import { cleanTextForSpeech } from './cleanTextForSpeech'
 import { readTtsTopEnabled, writeTtsTopEnabled } from './readAloudSwitch'
 import { readVoiceSettings } from './voiceSettings'
@@ -51,7 +51,9 @@ export function useReadAloud(isShown: (message: Message) => boolean) {
     },
     /** The user has asked something new. */
     onSend() {
-      if (state.isOn) stop()
+      if (!state.isOn) return
+      stop()
+      void wakeSpeaker(SPEECH_RATE)
     },
     onEnd(message: Message) {
       const text = cleanTextForSpeech(answerTextOf(message))

@@ -8,9 +8,9 @@ import { invitationText } from './invitationText'
 /** Puts the user's invitation where they can paste it. Says how it went; false when there is nothing to paste. */
 export async function copyInvitationText(): Promise<boolean> {
   try {
-    const text = invitationText((await fetchDrawChanceSummary()).invitationUrl)
-    if (!text) throw new Error()
+    const text = fetchDrawChanceSummary().then(({ invitationUrl }) => invitationText(invitationUrl))
     const isCopied = await copyText(text)
+    if (!(await text)) throw new Error()
     showToast(isCopied ? { text: '复制成功', kind: 'success' } : '复制失败')
     return isCopied
   } catch (error) {

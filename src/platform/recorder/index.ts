@@ -1,4 +1,5 @@
 import { pause } from '../pause'
+import { setAudioUse } from '../sound'
 
 export { SAMPLE_RATE } from './pcm'
 export { buildWavFile } from './wav'
@@ -15,6 +16,7 @@ const LAST_CHUNK_MS = 500
  */
 export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promise<Recording | 'refused'> {
   let stream: MediaStream
+  setAudioUse('auto')
   try {
     stream = await navigator.mediaDevices.getUserMedia({
       audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true },
