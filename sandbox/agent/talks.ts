@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { kindOfAgent } from '@/features/generation/kinds'
 import { demoAccount, perAccount, type Account } from '../world'
@@ -117,6 +117,6 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
   else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
   else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
   else if (type === 47)
-    for (const found of listOf(data)) record({ type, content: textOf(found.markdown), data: JSON.stringify(found) })
+    for (const found of rowsOf(data)) record({ type, content: textOf(found.markdown), data: JSON.stringify(found) })
   else if ((type === 13 || type === 14) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
 }

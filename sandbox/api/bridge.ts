@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
+import { rowsOf, textOf, type Fields } from '@/core/answer'
 import { cancelDeepDebate, serveDeepDebates, startDeepDebate } from '../agent/deepDebates'
 import { ok, refuse, type Env, type Family } from '../server'
 
@@ -7,7 +7,7 @@ export default {
   signedIn: new Hono<Env>()
     .post('/bridge/debate/create', async c => {
       const request = await c.req.json<Fields>()
-      const topic = textOf(fieldsOf(listOf(request.conversationHistory)[0]).content)
+      const topic = textOf(rowsOf(request.conversationHistory)[0]?.content)
       if (!request.clientId || !topic) return c.json(refuse('缺少辩论话题'))
       return c.json(
         ok({ taskId: startDeepDebate(c.var.account, request, topic), planning: ['生成初始方案', '多轮验证', '形成报告'] }),

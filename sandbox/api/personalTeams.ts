@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { listOf, textOf, type Fields } from '@/core/answer'
+import { rowsOf, textOf, type Fields } from '@/core/answer'
 import { findMember, memberOf } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
 import { personNamed } from '../people'
@@ -73,14 +73,14 @@ export default {
     })
     .post('/client/my/createTeam', async c => {
       const { teamName, members } = await c.req.json<Fields>()
-      const others = membersIn(listOf(members), 'memberId')
+      const others = membersIn(rowsOf(members), 'memberId')
       if (!textOf(teamName) || !others) return c.json(refuse('团队名称或成员有误'))
       teamsOf(c.var.account).push(newTeam(textOf(teamName), new Map([[c.var.account, []], ...others])))
       return c.json(ok(null, { msg: '创建成功' }))
     })
     .post('/client/my/addFriends', async c => {
       const { teamId, friends } = await c.req.json<Fields>()
-      const [team, added] = [teamNumbered(c.var.account, teamId), membersIn(listOf(friends), 'friendAccountId')]
+      const [team, added] = [teamNumbered(c.var.account, teamId), membersIn(rowsOf(friends), 'friendAccountId')]
       if (!team || !added) return c.json(UNKNOWN)
       for (const [account, roles] of added) if (!team.members.has(account)) team.members.set(account, roles)
       return c.json(ok())

@@ -68,7 +68,7 @@ export default {
     })
     .post('/ai/career/form-suggest/parse', async c => {
       const { memoryId, userMessage, imageUrls, fileUrls } = await c.req.json<Fields>()
-      const [text, images, files] = [textOf(userMessage), listOf<unknown>(imageUrls), listOf<unknown>(fileUrls)]
+      const [text, images, files] = [textOf(userMessage), listOf(imageUrls), listOf(fileUrls)]
       await pause(THINKING_MS)
       if (text.length < 4 && !files.length) return c.json(refuse('信息太少，请再多介绍一些'))
       const question = [text, ...images, ...files].filter(Boolean).join()

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { listOf, textOf, type Fields } from '@/core/answer'
+import { rowsOf, textOf, type Fields } from '@/core/answer'
 import { findMember } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
 import { withAddresses, type Account } from '../world'
@@ -10,7 +10,7 @@ const rolesIn = (names: unknown): string[] => textOf(names).split(/[,，]/).filt
 /** The people of a team as the app sends them, its leader first; undefined when somebody does not exist. */
 function membersOf(leader: Account, { teamLeaderRoleName, teamMembers }: Fields): WorkTeam['members'] | undefined {
   const members: WorkTeam['members'] = new Map([[leader, rolesIn(teamLeaderRoleName)]])
-  for (const { userId, roleName } of listOf(teamMembers)) {
+  for (const { userId, roleName } of rowsOf(teamMembers)) {
     const account = findMember(userId)?.account
     if (!account || !rolesIn(roleName).length) return undefined
     members.set(account, rolesIn(roleName))

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { rowsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { newTask, plans, plansOf, progressOf, type Plan, type Task } from '../plans'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { withAddresses } from '../world'
@@ -93,7 +93,7 @@ const drafts = new Hono<Env>()
     const { itemId, teamId, taskDtos } = await c.req.json<Fields>()
     const [plan, team] = [ownPlan(c, itemId), teamNumbered(c.var.account, teamId)]
     if (!plan || !team || plan.status !== -1) return c.json(refuse('计划或团队不存在，或计划已经开始执行'))
-    const tasks = listOf(taskDtos).map(({ content, memberId, startDate, planFinishDate, deliveryType }) => ({
+    const tasks = rowsOf(taskDtos).map(({ content, memberId, startDate, planFinishDate, deliveryType }) => ({
       content: textOf(content),
       executor: [...team.members.keys()].find(({ id }) => String(id) === String(memberId)),
       startDate: textOf(startDate),

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { codeText } from './candidates'
@@ -59,7 +59,7 @@ const OK = { zero: true, absent: true }
 
 /** All but the options are silent: whoever calls tells the user how it went. */
 export const listApplications = async (): Promise<CandidateApplication[]> =>
-  listOf(await httpGet(PATH, undefined, { silent: true })).map(applicationOf)
+  rowsOf(await httpGet(PATH, undefined, { silent: true })).map(applicationOf)
 
 /** The one that the user is known by. */
 export const pickResumeApplication = (applications: readonly CandidateApplication[]): CandidateApplication | undefined =>
@@ -102,7 +102,7 @@ export interface ResumeOption {
 }
 
 export const getResumePreferenceOptions = async (): Promise<ResumeOption[]> =>
-  listOf(await httpGet('/client/resume/getresumepreference')).map((row, i) => ({
+  rowsOf(await httpGet('/client/resume/getresumepreference')).map((row, i) => ({
     key: textOf(row.key, row.id, i),
     name: textOf(row.name),
     text: textOf(row.description),
@@ -130,7 +130,7 @@ export function employmentStatusFromOption({ key, name }: Fields, place: number)
 }
 
 export const getJobStatusOptions = async (): Promise<JobStatusOption[]> =>
-  listOf(await httpGet('/client/resume/getjobstatus')).map((row, i) => ({
+  rowsOf(await httpGet('/client/resume/getjobstatus')).map((row, i) => ({
     key: textOf(row.key),
     name: textOf(row.name),
     text: textOf(row.subtitle),

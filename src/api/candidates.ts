@@ -1,4 +1,4 @@
-import { dataOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { foundRecord } from './recruitmentRecords'
@@ -69,7 +69,7 @@ const tell = async (path: string, body: object): Promise<Fields> =>
 const order = (path: string): Promise<unknown> => tell(path, new URLSearchParams())
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
-export const listCandidateJobs = async (): Promise<CandidateJob[]> => listOf(await ask('/jobs')).map(candidateJobOf)
+export const listCandidateJobs = async (): Promise<CandidateJob[]> => rowsOf(await ask('/jobs')).map(candidateJobOf)
 export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await ask(jobPath(id))))
 /** Answers the id of the new draft. */
 export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await tell('/jobs', job)).id)
@@ -117,7 +117,7 @@ const matchOf = (row: Fields): JobMatchRecord => ({
 /** Resolves when the server has filed what it has found. */
 export const runJobMatch = (id: string): Promise<unknown> => order(`/matches${jobPath(id)}/execute`)
 export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]> =>
-  listOf(await ask(`/matches${jobPath(id)}/latest`)).map(matchOf)
+  rowsOf(await ask(`/matches${jobPath(id)}/latest`)).map(matchOf)
 
 /** A recruiter's talk with somebody whom the AI has found. */
 export interface CandidateCommunication {
@@ -142,7 +142,7 @@ function communicationOf(row: Fields): CandidateCommunication {
 
 const talkPath = (id: string) => `/communications/${encodeURIComponent(id)}`
 export const listCommunications = async (jobId: string): Promise<CandidateCommunication[]> =>
-  listOf(await ask('/communications', { pageNo: 1, pageSize: 100, jobId })).map(communicationOf)
+  rowsOf(await ask('/communications', { pageNo: 1, pageSize: 100, jobId })).map(communicationOf)
 export const getCommunication = async (id: string): Promise<CandidateCommunication> =>
   communicationOf(dataOf(await ask(talkPath(id))))
 export const startCommunication = async (matchRecordId: string): Promise<CandidateCommunication> =>

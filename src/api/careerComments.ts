@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { cleanText, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 export interface CareerComment {
@@ -14,12 +14,6 @@ export interface CareerComment {
   children: CareerComment[]
 }
 
-/** Stored records hold these words where a value was missing when they were written. */
-const said = (...values: unknown[]): string => {
-  const text = textOf(...values)
-  return text === 'null' || text === 'undefined' ? '' : text
-}
-
 export function careerCommentOf(row: Fields): CareerComment {
   const user = fieldsOf(row.userInfo)
   const answered = fieldsOf(row.replyUserInfo)
@@ -30,11 +24,11 @@ export function careerCommentOf(row: Fields): CareerComment {
     likeCount: numberOf(row.likeCount),
     isLiked: !!row.havingLike,
     author: {
-      userId: said(user.userId, row.userId),
-      name: said(user.nickName, row.nickName),
-      avatar: said(user.avatar, row.avatar),
+      userId: cleanText(user.userId, row.userId),
+      name: cleanText(user.nickName, row.nickName),
+      avatar: cleanText(user.avatar, row.avatar),
     },
-    answers: said(answered.nickName, row.replyUserName),
+    answers: cleanText(answered.nickName, row.replyUserName),
     children: [],
   }
 }
@@ -42,7 +36,7 @@ export function careerCommentOf(row: Fields): CareerComment {
 /** The comments on an item or, with `parentId`, the replies to one of them. */
 export async function listCareerComments(query: { sourceId: string; parentId?: string; pageNum: number; pageSize: number }) {
   const answer = fieldsOf(await httpGet('/client/career/comments/pageData', query, { accept: { zero: true } }))
-  return { rows: listOf(answer.rows).map(careerCommentOf), total: numberOf(answer.total) }
+  return { rows: rowsOf(answer.rows).map(careerCommentOf), total: numberOf(answer.total) }
 }
 
 /** `parentId` is that of the comment in front, also for an answer to one of its replies. */

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 
 /** A business item as lists show it. */
@@ -41,7 +41,7 @@ export interface CareerItemQuery {
 export async function getCareerItemRows(query: CareerItemQuery, path = ''): Promise<Fields[]> {
   const answer = fieldsOf(await httpGet(`/client/career/items${path}`, query))
   if (Number(answer.code) !== 0 || !Array.isArray(answer.rows)) throw answer
-  return listOf(answer.rows)
+  return rowsOf(answer.rows)
 }
 
 const itemList = (path: string) => async (query: CareerItemQuery) => (await getCareerItemRows(query, path)).map(careerItemOf)

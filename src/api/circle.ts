@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { careerCommentOf, type CareerComment } from './careerComments'
 
@@ -57,13 +57,7 @@ export function circlePostOf(row: Fields): CirclePost {
   }
 }
 
-/** Lists stand in an answer, in its `data` or in its `result`. */
-export const rowsOf = (answer: unknown): Fields[] => {
-  const rows = listOf(answer)
-  return rows.length ? rows : listOf(fieldsOf(answer).result)
-}
-
-/** One record stands there too, alone or in a list; undefined when there is none. */
+/** The record that an answer brings, in its `data` or `result`, alone or in a list; undefined when there is none. */
 export function recordIn(answer: unknown): Fields | undefined {
   const { data, result } = fieldsOf(answer)
   return [data, result, rowsOf(answer)[0], answer].map(fieldsOf).find(({ id, orderId }) => firstOf(id, orderId) !== undefined)
@@ -137,14 +131,14 @@ const circleCommentOf = (row: Fields): CareerComment => ({
   ...careerCommentOf(row),
   likeCount: numberOf(row.interactivenume),
   isLiked: isSet(row.isLike),
-  children: listOf(row.children).map(circleCommentOf),
+  children: rowsOf(row.children).map(circleCommentOf),
 })
 
 /** Comments bring their replies. An answer may not tell how many there are; then those that have come count. */
 export const [getCircleComments, getMyCircleComments] = forAllAndAuthor(
   path => async (id: string, page: { pageNum: number; pageSize: number }) => {
     const answer = fieldsOf(await httpGet(`${path}/comment/list`, { id, ...textPage(page) }))
-    const rows = listOf(answer.rows).map(circleCommentOf)
+    const rows = rowsOf(answer.rows).map(circleCommentOf)
     return { rows, total: numberOf(answer.total, (page.pageNum - 1) * page.pageSize + rows.length) }
   },
 )

@@ -1,4 +1,4 @@
-import { answerMessage, dataOf, fieldsOf, listOf, numberOf, textFields, textOf, timeOf } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, numberOf, rowsOf, textFields, textOf, timeOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A company that may be the user's: their phone number is the one that it is registered with, or somebody has asked them in. */
@@ -17,7 +17,7 @@ export interface ClaimTask {
 }
 
 export const listClaimTasks = async (): Promise<ClaimTask[]> =>
-  listOf(await httpGet('/client/enterprise/claim/popup/list', undefined, { silent: true })).map(task => ({
+  rowsOf(await httpGet('/client/enterprise/claim/popup/list', undefined, { silent: true })).map(task => ({
     claimTaskId: textOf(task.claimTaskId),
     companyName: textOf(task.companyName, task.enterpriseName, task.name),
     creditCode: textOf(task.creditCode, task.unifiedSocialCreditCode, task.organizationCode),

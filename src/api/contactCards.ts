@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export interface CardJob {
@@ -21,7 +21,7 @@ export interface ContactCard {
 /** Older cards hold a single job, beside the name. */
 export function readContactCard(source: unknown): ContactCard {
   const card = fieldsOf(source)
-  const list = listOf(card.jobList)
+  const list = rowsOf(card.jobList)
   return {
     configured: card.configured === true,
     name: textOf(card.cardName),

@@ -1,4 +1,4 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -30,7 +30,7 @@ const readLogEntry = (row: Fields): ConversationLogEntry => ({
 })
 
 export const getConversationLogList = async (): Promise<ConversationLogEntry[]> =>
-  listOf(fieldsOf(await httpGet('/ai/conversation-log/list')).data).map(readLogEntry)
+  rowsOf(fieldsOf(await httpGet('/ai/conversation-log/list')).data).map(readLogEntry)
 
 /** A stored talk. */
 export interface ConversationSession {
@@ -45,7 +45,7 @@ export interface ConversationSession {
 function readSession(answer: unknown): ConversationSession {
   const data = dataOf(answer)
   if (!isOk(answer) || !firstOf(data.contents, data.selectedType)) throw answer
-  return { contents: listOf(data.contents), memoryId: textOf(data.memoryId), selectedType: numberOf(data.selectedType) }
+  return { contents: rowsOf(data.contents), memoryId: textOf(data.memoryId), selectedType: numberOf(data.selectedType) }
 }
 
 export const getConversationHistorySession = async (id: string, silent = false): Promise<ConversationSession> =>

@@ -1,4 +1,4 @@
-import { cleanText, dataOf, fieldsOf, firstOf, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { cleanText, dataOf, fieldsOf, firstOf, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 
 const BASE = '/client/creditinvestigation'
@@ -91,7 +91,7 @@ const numericId = (id: string): string | number => (Number.isSafeInteger(Number(
 function recordsAt(name: string, idOf: (id: string) => string | number = numericId): CreditRecords {
   const path = `${BASE}/${name}`
   return {
-    list: async esId => listOf(await httpGet(`${path}/list`, { esId })),
+    list: async esId => rowsOf(await httpGet(`${path}/list`, { esId })),
     create: (esId, record) => httpPost(path, { ...record, id: esId }),
     update: (id, record) => httpPut(`${path}/${encodeURIComponent(id)}`, { ...record, id: idOf(id) }),
     delete: id => httpDelete(`${path}/${encodeURIComponent(id)}`),
@@ -105,7 +105,7 @@ export const CREDIT_RECORDS = {
   shareholder: recordsAt('shareholderinfo'),
   exec: recordsAt('executiveteam'),
   product: recordsAt('productservice'),
-  deed: { ...recordsAt('deed', String), list: async esId => listOf((await getEnterpriseImage(esId)).deep) },
+  deed: { ...recordsAt('deed', String), list: async esId => rowsOf((await getEnterpriseImage(esId)).deep) },
   /** One for each company, which every saving replaces: it goes without an id. */
   finance: {
     ...recordsAt('financialoverview'),

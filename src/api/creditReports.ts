@@ -1,4 +1,4 @@
-import { cleanText, dataOf, fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { cleanText, dataOf, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How the check of something went that a company says of itself. */
@@ -19,8 +19,6 @@ export interface CreditOverviewDetail {
   /** Its deeds. */
   deep: { name: string; times: string; details: string }[]
 }
-
-const rowsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : [])
 
 export const readCreditDetail = (data: Fields): CreditOverviewDetail => ({
   totalScore: cleanText(fieldsOf(data.score).totalScore),
@@ -78,7 +76,7 @@ export async function listCreditExportRecords(
   const query = { pageSize, pageNum, type: RECORD_TYPES[kind] }
   const options = { silent: true, accept: { zero: true } }
   const answer = await httpGet('/client/credit/company-credit-select-export-record', query, options)
-  return listOf(fieldsOf(answer).rows).map((row, i) => ({
+  return rowsOf(fieldsOf(answer).rows).map((row, i) => ({
     id: textOf(row.id) || `${pageNum}.${i}`,
     companyName: textOf(row.companyName, row.name),
     createTime: textOf(row.createTime, row.time),

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, jsonOf, listOf, parseJson, textOf, timeOf } from '@/core/answer'
+import { fieldsOf, isRecord, jsonOf, parseJson, rowsOf, textOf, timeOf } from '@/core/answer'
 import { secondText } from '@/core/minuteText'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -30,7 +30,7 @@ function textIn(content: unknown): string {
 export async function listKefuMessages(no: number, limit: number, before?: number): Promise<KefuChatMessage[]> {
   const query = { no, limit, createTime: before && secondText(before) }
   const { data } = fieldsOf(await httpGet('/promotion/kefu-message/list', query))
-  return listOf(data).map(({ id, content, createTime, senderType }) => ({
+  return rowsOf(data).map(({ id, content, createTime, senderType }) => ({
     id: textOf(id) || `history-${textOf(createTime)}`,
     content: plain(textIn(content)),
     time: timeOf(createTime) || Date.now(),

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, listOf, numberOf, textOf, textFields } from '@/core/answer'
+import { dataOf, fieldsOf, numberOf, rowsOf, textFields, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** How companies come onto the platform, are certified and are joined. Silent: each page tells by itself what went wrong. */
@@ -23,7 +23,7 @@ const companyTexts = (row: object) =>
   textFields(row, ['enterpriseId', 'enterpriseEsId', 'enterpriseName', 'legalPerson', 'verifyStatus'])
 
 export const searchEnterprisesToJoin = async (keyword: string): Promise<EnterpriseJoinSearchHit[]> =>
-  listOf(fieldsOf(await ask('join/search', { keyword })).data).map(row => ({
+  rowsOf(fieldsOf(await ask('join/search', { keyword })).data).map(row => ({
     ...companyTexts(row),
     joined: row.joined === true,
     pendingJoinApply: row.pendingJoinApply === true,
@@ -49,7 +49,7 @@ export interface EnterpriseSearchHit extends EnterpriseJoinSearchHit, Enterprise
 }
 
 export const searchEnterprisesToCreate = async (keyword: string): Promise<EnterpriseSearchHit[]> =>
-  listOf(fieldsOf(await ask('create/search', { keyword })).data).map(row => ({
+  rowsOf(fieldsOf(await ask('create/search', { keyword })).data).map(row => ({
     ...textFields(row, REGISTRY_FACTS),
     ...companyTexts(row),
     // 0 means yes.

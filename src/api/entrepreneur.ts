@@ -1,11 +1,11 @@
-import { dataOf, fieldsOf, listOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, rowsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Papers of a certification, by the server's names for them. */
 export type CertMaterial = 'business_license' | 'job_proof'
 
 const fileOf = (source: unknown, type: CertMaterial): string =>
-  textOf(listOf(fieldsOf(source).fileList).find(({ fileType }) => fileType === type)?.fileUrl)
+  textOf(rowsOf(fieldsOf(source).fileList).find(({ fileType }) => fileType === type)?.fileUrl)
 
 /** What the user's identity certification tells of their company; texts are empty where it tells nothing. */
 export interface EntrepreneurPrefill {
@@ -79,7 +79,7 @@ export interface GrantEnterpriseHit {
 
 export async function searchGrantEnterprises(keyword: string): Promise<GrantEnterpriseHit[]> {
   const answer = await httpGet('/client/entrepreneur/member/grant/search', { keyword }, { silent: true })
-  return listOf(fieldsOf(answer).data).map(row => ({
+  return rowsOf(fieldsOf(answer).data).map(row => ({
     enterpriseId: textOf(row.enterpriseId),
     enterpriseEsId: textOf(row.enterpriseEsId),
     enterpriseName: textOf(row.enterpriseName, row.shortName),

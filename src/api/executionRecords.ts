@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf } from '@/core/answer'
+import { fieldsOf, rowsOf, textOf } from '@/core/answer'
 import { executionRecords, replaceExecutionRecords, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
@@ -7,7 +7,7 @@ import { session } from '@/core/session'
 export async function getExecutionRecordList(userId = session.accountId): Promise<ExecutionRecord[]> {
   if (!userId) return []
   const answer = await httpGet('/ai/list', { userId }, { accept: { zero: true } })
-  return listOf(fieldsOf(answer).data).map(wholeExecutionRecord)
+  return rowsOf(fieldsOf(answer).data).map(wholeExecutionRecord)
 }
 
 /** Brings the app's list of background tasks up to date; one that has begun meanwhile stays. */

@@ -1,6 +1,6 @@
-import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-import { recordIn, rowsOf, textPage, UNWRITTEN } from './circle'
+import { recordIn, textPage, UNWRITTEN } from './circle'
 
 /** Help that somebody offers or asks for, as paths name them. */
 export type HelpKind = 'helpother' | 'needhelp'

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export interface HelpArticleSummary {
@@ -25,7 +25,7 @@ export interface HelpArticle {
 }
 
 const summariesIn = (list: unknown): HelpArticleSummary[] =>
-  (Array.isArray(list) ? list : []).map(fieldsOf).map(({ id, title, contentTypeName }) => ({
+  rowsOf(list).map(({ id, title, contentTypeName }) => ({
     id: textOf(id),
     title: textOf(title),
     contentTypeName: textOf(contentTypeName),
@@ -37,7 +37,7 @@ export async function getHelpHome(): Promise<{ hotArticles: HelpArticleSummary[]
   const { hotArticles, categories } = dataOf(await ask('home', { hotLimit: 99 }))
   return {
     hotArticles: summariesIn(hotArticles),
-    categories: listOf(categories).map(({ id, name, icon }) => ({ id: textOf(id), name: textOf(name), icon: textOf(icon) })),
+    categories: rowsOf(categories).map(({ id, name, icon }) => ({ id: textOf(id), name: textOf(name), icon: textOf(icon) })),
   }
 }
 

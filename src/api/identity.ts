@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, numberOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -24,8 +24,7 @@ export interface AccountIdentity {
   enterpriseName: string
 }
 
-function identityOf(value: unknown): AccountIdentity {
-  const entry = fieldsOf(value)
+function identityOf(entry: Fields): AccountIdentity {
   return {
     identityId: entry.identityId as string | number,
     identityType: entry.identityType === 'COMPANY' ? 'COMPANY' : 'PERSON',
@@ -44,14 +43,13 @@ function identityOf(value: unknown): AccountIdentity {
 }
 
 /** The identities or identity items of an answer, wherever it lists them. */
-function listIn(answer: unknown): unknown[] {
-  const top = fieldsOf(answer)
-  const data = fieldsOf(top.data)
-  return [answer, top.itypelist, top.identityList, top.data, data.itypelist, data.identityList].find(Array.isArray) ?? []
+function identityRows(answer: unknown): Fields[] {
+  const [top, data] = [fieldsOf(answer), dataOf(answer)]
+  return rowsOf(firstOf(top.itypelist, top.identityList, data.itypelist, data.identityList, answer))
 }
 
 /** Sign-in answers carry them too. */
-export const normalizeForceIdentityList = (answer: unknown): AccountIdentity[] => listIn(answer).map(identityOf)
+export const normalizeForceIdentityList = (answer: unknown): AccountIdentity[] => identityRows(answer).map(identityOf)
 
 export const getAccountIdentityList = async (): Promise<AccountIdentity[]> =>
   normalizeForceIdentityList(await httpGet('/client/account/identity/list'))
@@ -86,19 +84,17 @@ export interface IdentityItem {
 }
 
 export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
-  listIn(await httpGet('/client/mine/identity/item/list'))
-    .map(fieldsOf)
-    .map(item => ({
-      personIdentityItemId: numberOf(item.personIdentityItemId),
-      organizationName: textOf(item.organizationName),
-      identityName: textOf(item.identityName),
-      verifyStatus: textOf(item.verifyStatus) || '未认证',
-      displayFlag: numberOf(item.displayFlag, 1),
-      personIdentityDictId: numberOf(item.personIdentityDictId),
-      id: textOf(item.id),
-      companyId: textOf(item.companyId),
-      position: textOf(item.position),
-    }))
+  identityRows(await httpGet('/client/mine/identity/item/list')).map(item => ({
+    personIdentityItemId: numberOf(item.personIdentityItemId),
+    organizationName: textOf(item.organizationName),
+    identityName: textOf(item.identityName),
+    verifyStatus: textOf(item.verifyStatus) || '未认证',
+    displayFlag: numberOf(item.displayFlag, 1),
+    personIdentityDictId: numberOf(item.personIdentityDictId),
+    id: textOf(item.id),
+    companyId: textOf(item.companyId),
+    position: textOf(item.position),
+  }))
 
 /** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */
 export const setIdentityItemDisplay = (change: { personIdentityItemId: number; displayFlag?: 1 }): Promise<unknown> =>
@@ -159,7 +155,7 @@ export interface IdentityDictNode {
 }
 
 const nodesOf = (nodes: unknown): IdentityDictNode[] =>
-  (Array.isArray(nodes) ? nodes : []).map(fieldsOf).map(({ id, nodeName, selectableFlag, children }) => ({
+  rowsOf(nodes).map(({ id, nodeName, selectableFlag, children }) => ({
     id: textOf(id),
     nodeName: textOf(nodeName),
     isGroup: numberOf(selectableFlag, 1) === 0,

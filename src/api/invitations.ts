@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, listOf, numberOf, textOf, timeOf } from '@/core/answer'
+import { dataOf, fieldsOf, numberOf, rowsOf, textOf, timeOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -31,7 +31,7 @@ export interface DrawChanceRecord {
 
 export async function fetchDrawChanceRecords(): Promise<DrawChanceRecord[]> {
   const answer = await httpGet('/client/invite/person/draw-chance/records', undefined, { silent: true, accept: true })
-  return listOf(answer).map(row => ({
+  return rowsOf(answer).map(row => ({
     inviteePersonIdentityId: textOf(row.inviteePersonIdentityId),
     maskedPhone: textOf(row.maskedPhone),
     effectiveTime: timeOf(row.effectiveTime),

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -36,12 +36,12 @@ export async function getLuckyDrawPageInfo(): Promise<LuckyDrawPageInfo> {
   return {
     campaignId: textOf(data.campaignId),
     availableDrawCount: numberOf(drawsLeft(data)),
-    slotList: listOf(data.slotList).map(slot => ({
+    slotList: rowsOf(data.slotList).map(slot => ({
       ...slot,
       slotNo: numberOf(slot.slotNo),
       prizeName: textOf(slot.prizeName),
     })),
-    recentRecordList: listOf(data.recentRecordList).map((row, i) => ({
+    recentRecordList: rowsOf(data.recentRecordList).map((row, i) => ({
       recordId: textOf(row.recordId, i),
       avatarUrl: resolveAssetUrl(textOf(row.avatarUrl)),
       userDisplayName: textOf(row.userDisplayName),

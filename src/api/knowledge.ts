@@ -1,4 +1,4 @@
-import { dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveApiUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import type { LocalFile } from '@/platform/files'
@@ -51,13 +51,13 @@ const change = (path: string, body: object = {}): Promise<unknown> => httpPost(p
 /** What lies directly in a folder, or at the top without one. */
 export async function fetchKnowledgeFiles(parentId = ''): Promise<{ folders: KnowledgeFolder[]; files: KnowledgeFile[] }> {
   const data = dataOf(await httpGet('/client/knowledge-file/list', parentId ? { parentId } : {}, OPTIONS))
-  return { folders: listOf(data.folders).map(folderOf), files: listOf(data.files).map(fileOf) }
+  return { folders: rowsOf(data.folders).map(folderOf), files: rowsOf(data.files).map(fileOf) }
 }
 
 /** Undefined for a user who has no digital human yet. */
 export async function getDigitalHumanFolderId(): Promise<string | undefined> {
   const tree = dataOf(await httpGet('/client/knowledge-folder/tree', undefined, OPTIONS))
-  const folders = listOf(tree.folderChildren).map(folderOf)
+  const folders = rowsOf(tree.folderChildren).map(folderOf)
   return folders.find(({ systemCode }) => systemCode === DIGITAL_HUMAN_FOLDER_CODE)?.id
 }
 

@@ -1,4 +1,4 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, isOk, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 export const DRAW_AHEAD = 1
@@ -10,7 +10,7 @@ export interface LotteryTicket {
 }
 
 const ticketsOf = (rows: unknown): LotteryTicket[] =>
-  listOf(rows).map((row, i) => ({
+  rowsOf(rows).map((row, i) => ({
     id: textOf(row.ticket_no, row.ticketNo) || `#${i + 1}`,
     time: textOf(row.create_time, row.createTime),
   }))

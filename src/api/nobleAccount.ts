@@ -1,6 +1,6 @@
-import { dataOf, fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
-import { rowsOf, textPage } from './circle'
+import { textPage } from './circle'
 import { readPerson, type Person } from './im'
 
 /** How often the user may do something in the network, and has. */

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, listOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 // Silent, as all of these: the pages tell by themselves what went wrong.
@@ -28,7 +28,7 @@ export interface FriendCandidate {
 export async function listTeamFriends(page: { page: number; limit: number }): Promise<FriendCandidate[]> {
   const { data } = fieldsOf(await send('friends', page))
   const { dataList, list } = fieldsOf(data)
-  return listOf(dataList ?? list ?? data).map(friend => ({
+  return rowsOf(dataList ?? list ?? data).map(friend => ({
     id: textOf(friend.id, friend.userId, friend.accountId),
     name: textOf(friend.nickname, friend.nickName, friend.name),
     identity: textOf(friend.identity, friend.identityName, friend.role),
@@ -64,10 +64,10 @@ export interface OrgMember {
 }
 
 const departmentsOf = (departments: unknown): OrgDepartment[] =>
-  (Array.isArray(departments) ? departments : []).map(fieldsOf).map(department => ({
+  rowsOf(departments).map(department => ({
     id: textOf(department.deptId),
     name: textOf(department.deptName),
-    members: (Array.isArray(department.employees) ? department.employees : []).map(fieldsOf).map(person => ({
+    members: rowsOf(department.employees).map(person => ({
       id: textOf(person.userId),
       name: textOf(person.displayName, person.nickName, person.username),
       avatar: textOf(person.avatarUrl),

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -30,7 +30,7 @@ export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
     age: textOf(record.age),
     replyStyle: placeOf(record.replyStyle),
     replyLength: placeOf(record.replyLength),
-    customizeList: listOf(record.customizeList).map(entry => ({
+    customizeList: rowsOf(record.customizeList).map(entry => ({
       category: textOf(entry.category),
       value: textOf(entry.value),
     })),

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isRecord, numberOf, rowsOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { personOf, type TaskPerson } from './tasks'
 
@@ -38,9 +38,9 @@ export interface TaskProgressRecord extends TaskPerson {
 export async function listProgressLogs(taskId: string): Promise<TaskProgressRecord[]> {
   const { data } = fieldsOf(await httpGet('/ai/progressLogs/queryByTaskId', { taskId }, { accept: { zero: true } }))
   // The record of one member may come without a list around it.
-  return listOf(isRecord(data) ? [data] : data).map(record => ({
+  return rowsOf(isRecord(data) ? [data] : data).map(record => ({
     ...personOf(record),
-    logs: listOf(record.taskProgressLogDataVos)
+    logs: rowsOf(record.taskProgressLogDataVos)
       .map(readLog)
       .sort((one, other) => timeOf(other.createTime) - timeOf(one.createTime)),
   }))

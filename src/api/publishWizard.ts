@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, firstOf, isRecord, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { answerMessage, fieldsOf, firstOf, isRecord, jsonOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
 /** The server's AI leads the user to a business item that is ready to be published. Refusals reject with the answer. */
@@ -16,7 +16,7 @@ async function ask(path: string, body?: object): Promise<Fields> {
 /** Without options the user may publish nothing, and `reason` says why, if the server does. */
 export async function startAiWizard(): Promise<{ memoryId: string; options: PublishOption[]; reason: string }> {
   const answer = await ask('/ai/wizard/start')
-  const options = listOf(answer.options)
+  const options = rowsOf(answer.options)
     .map(({ label, value }) => ({ label: textOf(label, value), value: textOf(value, label) }))
     .filter(({ value }) => value)
   return { memoryId: textOf(answer.memoryId), options, reason: answerMessage(answer) }

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, isRecord, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { foundRecord, jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
@@ -16,13 +16,13 @@ interface Page {
 const sent = ({ natures, industries }: RecordFilter) => ({ natures: natures.join(), industryTagCodes: industries.join() })
 
 export const listJobs = async ({ pageNum, pageSize }: Page, filter: RecordFilter): Promise<JobPost[]> =>
-  listOf(await httpPost(`${PATH}/job/getJobList`, { current: pageNum, pageSize, jobName: '', ...sent(filter) })).map(jobPostOf)
+  rowsOf(await httpPost(`${PATH}/job/getJobList`, { current: pageNum, pageSize, jobName: '', ...sent(filter) })).map(jobPostOf)
 export const listResumes = async (page: Page, filter: RecordFilter): Promise<TalentResume[]> =>
-  listOf(await httpPost(`${PATH}/resume/getResumeList`, { ...page, ...sent(filter) })).map(resumeOf)
+  rowsOf(await httpPost(`${PATH}/resume/getResumeList`, { ...page, ...sent(filter) })).map(resumeOf)
 
 /** Of the account with this id. */
 export const listCompanyJobs = async (id: string, { pageNum, pageSize }: Page): Promise<JobPost[]> =>
-  listOf(await httpPost(`${PATH}/company/getCompanyJob`, { current: pageNum, pageSize, id })).map(jobPostOf)
+  rowsOf(await httpPost(`${PATH}/company/getCompanyJob`, { current: pageNum, pageSize, id })).map(jobPostOf)
 
 /** As the server keeps it, to be changed. */
 export const getJobFields = async (id: string): Promise<Fields> =>
@@ -37,7 +37,7 @@ export async function getMyResumeFields(): Promise<Fields> {
   const answer = await httpGet(`${PATH}/resume/getUserResume`)
   if (!isOk(answer, { zero: true })) return {}
   const { data } = fieldsOf(answer)
-  return Array.isArray(data) ? fieldsOf(data[0]) : fieldsOf(listOf(fieldsOf(data).list)[0] ?? data)
+  return Array.isArray(data) ? fieldsOf(data[0]) : fieldsOf(rowsOf(fieldsOf(data).list)[0] ?? data)
 }
 
 export async function getMyResume(): Promise<TalentResume | undefined> {
@@ -61,7 +61,7 @@ export interface Position {
 }
 
 export const searchPositions = async (keyWord: string): Promise<Position[]> =>
-  listOf(await httpPost(`${PATH}/position/getPositionListKeyWord`, { current: 1, pageSize: 999, keyWord }, { silent: true })).map(
+  rowsOf(await httpPost(`${PATH}/position/getPositionListKeyWord`, { current: 1, pageSize: 999, keyWord }, { silent: true })).map(
     row => ({
       id: textOf(row.id),
       name: textOf(row.name),
@@ -93,7 +93,7 @@ export interface IndustryGroup {
 
 /** The industries by their groups; one that belongs to none is left out. */
 export async function getIndustryGroups(): Promise<IndustryGroup[]> {
-  const rows = listOf(await httpPost(`${PATH}/industry/getIndustryList`, { pageNum: '1', pageSize: '1000', keyWord: '' }))
+  const rows = rowsOf(await httpPost(`${PATH}/industry/getIndustryList`, { pageNum: '1', pageSize: '1000', keyWord: '' }))
   const groups = new Map<string, IndustryGroup>()
   for (const { name, code, pId, pid, pname } of rows) {
     const groupId = textOf(pId, pid)

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isOk, listOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
@@ -11,7 +11,7 @@ export interface WelcomeBanner {
 /** The slides that greet a new installation; only those with a picture. */
 export async function getWelcomeBanners(): Promise<WelcomeBanner[]> {
   const answer = fieldsOf(await httpGet('/client/login/banner/list', { position: 1 }))
-  return listOf(firstOf(answer.bannerList, fieldsOf(answer.data).bannerList, answer.data))
+  return rowsOf(firstOf(answer.bannerList, fieldsOf(answer.data).bannerList, answer.data))
     .map(({ title, memo, picUrl }) => ({
       title: textOf(title),
       memo: textOf(memo),

@@ -1,4 +1,4 @@
-import { dataOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, listOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { avatarOf } from './im'
 
@@ -19,7 +19,7 @@ const personOf = (row: Fields): FriendManageItem => ({
 
 /** Whoever comes without an id could not be taken off the list. */
 const peopleIn = async (path: string): Promise<FriendManageItem[]> =>
-  listOf(await httpGet(path, undefined, { silent: true }))
+  rowsOf(await httpGet(path, undefined, { silent: true }))
     .map(personOf)
     .filter(({ id }) => Number(id))
 
@@ -47,7 +47,7 @@ const followsIn =
   (path: string) =>
   async (page: object): Promise<Follow[]> => {
     const answer = await httpGet(`/client/my/${path}`, page, { silent: true, accept: true })
-    return listOf(dataOf(answer).dataList).map(row => ({
+    return rowsOf(dataOf(answer).dataList).map(row => ({
       id: textOf(row.userId, row.id, row.fanId),
       name: textOf(row.nickName),
       avatar: avatarOf(textOf(row.avatarUrl)),

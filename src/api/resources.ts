@@ -1,6 +1,6 @@
-import { dataOf, firstOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-import { recordIn, rowsOf } from './circle'
+import { recordIn } from './circle'
 
 /** Where an application stands. Some servers write the word, others its number. */
 export const RESOURCE_STATUS = {
@@ -48,7 +48,7 @@ const STEP_TIMES: readonly [ResourceStatus, string][] = [
 export function resourceApplicationOf(row: Fields): ResourceApplication {
   const written = firstOf(...[row.status, row.statusKey, row.orderStatus].map(value => value || undefined))
   const status = STATUSES.find(one => one === written || RESOURCE_STATUS[one].code === Number(written))
-  const told = listOf(row.steps)
+  const told = rowsOf(row.steps)
   const steps = STEP_TIMES.map(([step, field], i) => ({
     status: step === 'accepted' && status === 'rejected' ? 'rejected' : step,
     time: dayOf(firstOf(told[i]?.time, told[i]?.updateTime, told[i]?.createTime, row[field])),

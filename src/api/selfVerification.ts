@@ -1,4 +1,4 @@
-import { answerMessage, dataOf, fieldsOf, listOf, numberOf, splitTexts, textOf } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, numberOf, rowsOf, splitTexts, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What a company says of itself to raise its credit. The server knows by the session whose it is. */
@@ -22,7 +22,7 @@ export type ShareholderAuthRow = {
 }
 
 export const listShareholderAuth = async (): Promise<ShareholderAuthRow[]> =>
-  listOf(await load('shareholders/list')).map(row => ({
+  rowsOf(await load('shareholders/list')).map(row => ({
     name: textOf(row.name),
     identity: textOf(row.identity),
     asset: textOf(row.asset),
@@ -39,7 +39,7 @@ export type OfficeSceneRecord = {
 export async function getOfficeScene(): Promise<OfficeSceneRecord> {
   const data = fieldsOf(await load('scenerys'))
   return {
-    employees: listOf(data.userList).map(row => ({
+    employees: rowsOf(data.userList).map(row => ({
       nickName: textOf(row.nickName),
       realName: textOf(row.realName),
       isVerified: numberOf(row.realNameStatus) === 1,

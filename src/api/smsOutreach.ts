@@ -1,4 +1,4 @@
-import { dataOf, listOf, numberOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, numberOf, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import type { IndustryNode } from '@/core/industryTree'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -55,7 +55,7 @@ export interface OutreachSearchResult {
 export async function searchOutreachEnterprises(request: OutreachSearchRequest): Promise<OutreachSearchResult> {
   const data = dataOf(await httpPost('/client/enterprise/sms-outreach/search', request, { accept: DONE }))
   return {
-    list: listOf(data.list).map(enterpriseOf),
+    list: rowsOf(data.list).map(enterpriseOf),
     total: numberOf(data.total),
     balance: 'goldenbeanBalance' in data ? numberOf(data.goldenbeanBalance) : undefined,
   }

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isOk, isRecord, jsonOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet } from '@/core/request'
 
 /** How others rate a person. */
@@ -64,7 +64,7 @@ const field = (entry: unknown, ...names: string[]): string => (isRecord(entry) ?
 export function readSocialProfile(source: unknown): SocialProfile {
   const record = fieldsOf(source)
   const pick = (name: keyof typeof PROFILE_FIELDS) => firstOf(...PROFILE_FIELDS[name].map(one => record[one]))
-  const ids = new Map(listOf(record.tagList).map(tag => [field(tag, 'tagName'), field(tag, 'tagId', 'id')]))
+  const ids = new Map(rowsOf(record.tagList).map(tag => [field(tag, 'tagName'), field(tag, 'tagId', 'id')]))
   const tags = pick('tags')
   const names = (Array.isArray(tags) ? tags : textOf(tags).split(/[、,，]/))
     .map(tag => field(tag, 'name', 'label', 'tagName') || textOf(tag))
@@ -132,5 +132,5 @@ export async function getDiscoverProfiles(query: {
   pageSize: number
 }): Promise<{ rows: Fields[]; isLast: boolean }> {
   const answer = await httpGet('/client/social/profile/discover/list', query, { accept: true })
-  return { rows: listOf(dataOf(answer).list), isLast: dataOf(answer).hasMore === false }
+  return { rows: rowsOf(dataOf(answer).list), isLast: dataOf(answer).hasMore === false }
 }

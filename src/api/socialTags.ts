@@ -1,4 +1,4 @@
-import { accepted, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A tag that people describe themselves with, or a kind of tags. */
@@ -80,7 +80,7 @@ export interface SocialFilterSetting {
 }
 
 const choicesIn = (list: unknown) =>
-  listOf(list).map(({ value, label, description }) => ({
+  rowsOf(list).map(({ value, label, description }) => ({
     value: textOf(value),
     label: textOf(label),
     description: textOf(description),
@@ -97,7 +97,7 @@ export async function getSocialFilterSetting(): Promise<SocialFilterSetting> {
     genders: choicesIn(setting.genderPreferenceOptions),
     direction: textOf(setting.selectedSocialDirection),
     gender: textOf(setting.selectedGenderPreference),
-    tagIds: listOf<unknown>(setting.selectedTagIds)
+    tagIds: listOf(setting.selectedTagIds)
       .map(id => textOf(id))
       .filter(Boolean),
     tagTree: readTagNodes(setting.tagTree),

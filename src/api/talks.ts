@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { answerMessage, fieldsOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What the user thinks of an answer; 0 takes it back. */
@@ -11,7 +11,7 @@ export interface AnswerFeedback {
 }
 
 export const getAnswerFeedbacks = async (memoryId: string): Promise<AnswerFeedback[]> =>
-  listOf(await httpGet('/ai/conversation-log/feedbacks', { memoryId }, { silent: true })).map(row => ({
+  rowsOf(await httpGet('/ai/conversation-log/feedbacks', { memoryId }, { silent: true })).map(row => ({
     displayIndex: numberOf(row.displayIndex),
     feedbackType: ([1, -1] as const).find(type => type === numberOf(row.feedbackType)) ?? 0,
   }))

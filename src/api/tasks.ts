@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, listOf, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPut } from '@/core/request'
 
 /** The tasks of plans: who does them by when, how far they are, and what they earn. */
@@ -64,7 +64,7 @@ const readTask = (task: Fields): WorkTask => ({
     avatar: textOf(task.createAvatarUrl),
   },
   members: Array.isArray(task.members)
-    ? listOf(task.members).map(member => ({ ...personOf(member), name: textOf(personOf(member).name, member.name) }))
+    ? rowsOf(task.members).map(member => ({ ...personOf(member), name: textOf(personOf(member).name, member.name) }))
     : [personOf(task)].filter(({ name }) => name),
   ownerIds: OWNER_FIELDS.map(field => textOf(task[field])).filter(Boolean),
 })
@@ -72,8 +72,8 @@ const readTask = (task: Fields): WorkTask => ({
 /** The tasks that wait for the user. Their plan's schedule knows better how they stand. */
 export async function listPendingExecution(): Promise<WorkTask[]> {
   const data = dataOf(await httpGet('/ai/items/pendingExecution', undefined, { accept: true }))
-  const schedules = new Map(listOf(data.pendingExecutionItemVos).map(schedule => [textOf(schedule.id), schedule]))
-  return listOf(data.pendingExecutionTaskInfoVos).map(row => {
+  const schedules = new Map(rowsOf(data.pendingExecutionItemVos).map(schedule => [textOf(schedule.id), schedule]))
+  return rowsOf(data.pendingExecutionTaskInfoVos).map(row => {
     const { finishStatus, startTime, itemName, name } = schedules.get(textOf(row.id)) ?? {}
     return readTask({
       ...row,
@@ -92,10 +92,10 @@ export interface UnconfirmedItem {
 }
 
 export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
-  listOf(fieldsOf(await httpGet('/ai/items/unconfirmedItem', undefined, { accept: true })).data).map(item => ({
+  rowsOf(fieldsOf(await httpGet('/ai/items/unconfirmedItem', undefined, { accept: true })).data).map(item => ({
     id: textOf(item.id),
     itemName: textOf(item.itemName),
-    tasks: listOf(item.tasks).map(task => ({
+    tasks: rowsOf(item.tasks).map(task => ({
       id: textOf(task.id),
       startTime: textOf(task.startTime),
       content: textOf(task.content),
@@ -128,7 +128,7 @@ async function completeItem(row: Fields): Promise<PublishedItem> {
     progress: numberOf(info.progress),
     confirmedCount: numberOf(confirmedCount),
     count: numberOf(count),
-    tasks: listOf(info.tasks).map(readTask),
+    tasks: rowsOf(info.tasks).map(readTask),
   }
 }
 
@@ -136,7 +136,7 @@ async function pageOfPublished(page: { pageNum: number; pageSize: number }) {
   const answer = fieldsOf(await httpGet('/ai/items/alreadyRelease', page, { accept: { zero: true } }))
   const data = dataOf(answer)
   return {
-    rows: listOf({ rows: data.records ?? answer.rows ?? data.rows }),
+    rows: rowsOf({ rows: data.records ?? answer.rows ?? data.rows }),
     total: numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size)),
   }
 }
@@ -160,7 +160,7 @@ export interface TaskConfirmation {
 }
 
 export const listTaskConfirmations = async (itemId: string): Promise<TaskConfirmation[]> =>
-  listOf(fieldsOf(await httpGet('/ai/tasks/list/taskByItemId', { itemId }, { accept: true })).data).map(row => ({
+  rowsOf(fieldsOf(await httpGet('/ai/tasks/list/taskByItemId', { itemId }, { accept: true })).data).map(row => ({
     id: textOf(row.id),
     memberName: textOf(row.memberName),
     planFinishTime: textOf(row.planFinishTime),
@@ -183,7 +183,7 @@ export async function submitTaskDissent(taskId: string, reason: string): Promise
     memberName: textOf(data.memberName),
     startTime: textOf(data.startTime),
     endTime: textOf(data.endTime),
-    process: listOf<unknown>(data.process).map(line => textOf(line)),
+    process: listOf(data.process).map(line => textOf(line)),
   }
 }
 
@@ -205,7 +205,7 @@ export interface TaskFlowRecord {
 
 /** The newest first. */
 export const listTaskFlowRecords = async (taskId: string): Promise<TaskFlowRecord[]> =>
-  listOf(fieldsOf(await httpGet('/ai/tasks/flowRecord', { id: taskId }, { accept: true })).data)
+  rowsOf(fieldsOf(await httpGet('/ai/tasks/flowRecord', { id: taskId }, { accept: true })).data)
     .map(row => ({
       operateTime: textOf(row.operateTime),
       finishStatus: numberOf(row.finishStatus, NaN),
@@ -228,8 +228,8 @@ export interface TaskRewardDetail {
 }
 
 const readRewards = (groups: unknown): TaskRewardDetail[] =>
-  listOf(groups).flatMap(({ itemName, detailsVos }) =>
-    listOf(detailsVos).map(row => ({
+  rowsOf(groups).flatMap(({ itemName, detailsVos }) =>
+    rowsOf(detailsVos).map(row => ({
       itemName: textOf(itemName),
       content: textOf(row.content),
       actualFinishTime: textOf(row.actualFinishTime),
@@ -266,7 +266,7 @@ export interface ItemTeamMember {
 }
 
 export const listItemTeamMembers = async (itemId: string): Promise<ItemTeamMember[]> =>
-  listOf(fieldsOf(await httpGet('/ai/items/getTeamMember', { itemId }, { accept: true })).data).map(member => ({
+  rowsOf(fieldsOf(await httpGet('/ai/items/getTeamMember', { itemId }, { accept: true })).data).map(member => ({
     memberId: textOf(member.memberId),
     name: textOf(member.realName, member.nickName),
     avatar: textOf(member.avatarUrl),

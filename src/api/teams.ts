@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isRecord, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
 export interface TeamMember {
@@ -34,11 +34,11 @@ export async function listMyTeams(page: { currentPage: number; pageSize: number 
   const answer = await httpPost('/client/my/myTeams', page, { accept: true })
   const data = dataOf(answer)
   if (!fieldsOf(answer).data) throw answer
-  const teams = listOf(data.dataList).map(row => ({
+  const teams = rowsOf(data.dataList).map(row => ({
     id: textOf(row.id, row.teamId),
     name: textOf(row.name, row.teamName),
     isOwn: numberOf(row.isCreator, 1) === 0,
-    members: listOf(row.members).map(memberOf),
+    members: rowsOf(row.members).map(memberOf),
   }))
   return { teams, total: numberOf(data.dataNumber) }
 }
@@ -77,15 +77,14 @@ const readPerson = (person: Fields, ...names: unknown[]): TeamCandidate => ({
   avatar: textOf(person.avatarUrl, person.avatar),
 })
 
-function readPeople(list: unknown): TeamCandidate[] | undefined {
-  if (!Array.isArray(list)) return undefined
-  const people = list.map(fieldsOf).map(person => readPerson(person, person.name, person.nickName))
-  return people.filter(({ id, name }) => id && name)
-}
+export const readPeople = (list: unknown): TeamCandidate[] =>
+  rowsOf(list)
+    .map(person => readPerson(person, person.name, person.nickName))
+    .filter(({ id, name }) => id && name)
 
 const peopleIn = ({ companyMemberInfos, myFriends }: Fields): TeamPeople => ({
-  companyMembers: readPeople(companyMemberInfos),
-  myFriends: readPeople(myFriends),
+  companyMembers: companyMemberInfos ? readPeople(companyMemberInfos) : undefined,
+  myFriends: myFriends ? readPeople(myFriends) : undefined,
 })
 
 /** What a project needs: roles, and people who could take them. */
@@ -135,7 +134,7 @@ export interface WorkTeamInfo extends TeamPeople {
 
 /** Members come one by one or by their roles. */
 function readMembers(entry: Fields): WorkTeamInfo['members'] {
-  const people = Array.isArray(entry.members) ? entry.members.map(fieldsOf) : [entry]
+  const people = Array.isArray(entry.members) ? rowsOf(entry.members) : [entry]
   return people.map(person => ({
     ...readPerson(person, person.nickName, person.username, person.name),
     roleName: textOf(person.roleName ?? entry.roleName),
@@ -150,7 +149,7 @@ export async function getWorkTeamInfo(teamId: string): Promise<WorkTeamInfo> {
     ...peopleIn(data),
     teamId: textOf(data.teamId),
     teamName: textOf(data.teamName, data.name),
-    members: listOf(data.members).flatMap(readMembers),
+    members: rowsOf(data.members).flatMap(readMembers),
   }
 }
 

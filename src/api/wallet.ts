@@ -1,11 +1,11 @@
 import {
-  isOk,
   answerMessage,
   dataOf,
   fieldsOf,
   firstOf,
-  listOf,
+  isOk,
   numberOf,
+  rowsOf,
   textOf,
   type Fields,
   type SuccessRule,
@@ -94,7 +94,7 @@ export async function listRechargePackages(
   const answer = await httpGet('/pay/wallet-recharge-package/list', { packageType }, { silent: true, accept: MONEY })
   const { accountName, bankName, accountNo } = fieldsOf(fieldsOf(answer).common)
   return {
-    packages: listOf(fieldsOf(answer).data)
+    packages: rowsOf(fieldsOf(answer).data)
       .map(packageOf)
       .filter(({ packageId }) => packageId),
     bankTransfer: { accountName: textOf(accountName), bankName: textOf(bankName), accountNo: textOf(accountNo) },
@@ -159,7 +159,7 @@ export async function listWalletTransactions(query: WalletTransactionQuery): Pro
   const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': `${end} 23:59:59` }
   const data = { pageNo, pageSize, type: TRANSACTION_TYPES[type], ...days }
   const answer = await httpGet('/pay/wallet-transaction/page', data, { silent: true, accept: MONEY })
-  return listOf(fieldsOf(answer).data).map((row, i) => ({
+  return rowsOf(fieldsOf(answer).data).map((row, i) => ({
     id: textOf(row.id) || `${pageNo}.${i}`,
     title: textOf(row.title),
     createTime: textOf(row.createTime),

@@ -1,4 +1,4 @@
-import { answerMessage, fieldsOf, firstOf, isRecord, listOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { answerMessage, fieldsOf, firstOf, isRecord, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
 /** The user's plans, from a goal to the tasks of a team. */
@@ -37,7 +37,7 @@ const readWorkItem = (row: Fields): WorkItem => ({
 
 export async function fetchItemPlans(query: { pageNum: number; pageSize: number; periodType?: number }) {
   const answer = fieldsOf(await httpGet('/ai/items/itemPlan', query))
-  return { plans: listOf(answer).map(readWorkItem), total: numberOf(answer.total), pages: numberOf(answer.pages, Infinity) }
+  return { plans: rowsOf(answer).map(readWorkItem), total: numberOf(answer.total), pages: numberOf(answer.pages, Infinity) }
 }
 
 export const updateItemTime = (id: string, time: { startDate: string; planFinishDate: string }): Promise<unknown> =>
@@ -72,12 +72,12 @@ export interface PlanTeam {
 const readTeam = (team: Fields): PlanTeam => ({
   teamId: textOf(team.teamId),
   teamName: textOf(team.teamName),
-  members: listOf(team.members).map(readMember),
+  members: rowsOf(team.members).map(readMember),
 })
 
 /** Teams that suit the plan, as the AI sees it. */
 export const fetchRecommendedTeams = async (itemId: string): Promise<PlanTeam[]> =>
-  listOf(fieldsOf(await httpGet('/ai/items/recommendTeam', { itemId }, { silent: true })).data).map(readTeam)
+  rowsOf(fieldsOf(await httpGet('/ai/items/recommendTeam', { itemId }, { silent: true })).data).map(readTeam)
 
 /** A task of the plan, with its day of start and the day by which it is to be done. */
 export interface PlanSplitTask {
@@ -146,7 +146,7 @@ export function readSplit(data: Fields): PlanSplit {
     content: textOf(data.content),
     startDate: textOf(data.startDate).slice(0, 10),
     planFinishDate: textOf(data.planFinishDate).slice(0, 10),
-    tasks: listOf(data.taskDtos).map(task => readTask(task, team.members)),
+    tasks: rowsOf(data.taskDtos).map(task => readTask(task, team.members)),
     infeasibilityReasons: splitTexts(data.infeasibilityReasons),
   }
 }

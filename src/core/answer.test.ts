@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { timeOf } from './answer'
+import { rowsOf, timeOf } from './answer'
 
 process.env.TZ = 'Asia/Shanghai'
 
@@ -11,3 +11,14 @@ test.each([
 ])('%s is a moment of the phone', (text, moment) => expect(timeOf(text)).toBe(Date.parse(moment)))
 
 test.each(['soon', '', undefined, null, NaN])('%s names no moment', value => expect(timeOf(value)).toBe(0))
+
+test.each([
+  [[{ id: 1 }, null, 'x']],
+  [{ code: 200, rows: [null, { id: 1 }] }],
+  [{ data: { total: 1, records: [{ id: 1 }] } }],
+  [{ data: null, result: { list: [{ id: 1 }] } }],
+])('the records of %j are found, without what is none', answer => expect(rowsOf(answer)).toEqual([{ id: 1 }]))
+
+test.each([null, undefined, '', { data: null }, { data: { total: 0 } }])('%j lists nothing', answer =>
+  expect(rowsOf(answer)).toEqual([]),
+)

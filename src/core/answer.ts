@@ -19,9 +19,9 @@ export const textOf = (...values: unknown[]): string => {
   return value === undefined || typeof value === 'object' ? '' : String(value).trim()
 }
 
-/** The value as trimmed text. Some servers write "null" and "undefined" as texts; these count as empty. */
-export const cleanText = (value: unknown): string => {
-  const text = textOf(value)
+/** The same, for servers that write "null" and "undefined" as texts; these count as empty. */
+export const cleanText = (...values: unknown[]): string => {
+  const text = textOf(...values)
   return text === 'null' || text === 'undefined' ? '' : text
 }
 
@@ -97,16 +97,16 @@ export function answerMessage(
 
 const LIST_FIELDS = ['rows', 'list', 'records', 'content', 'items', 'result', 'GroupIdList', 'data']
 
-/** The list of an answer or of its `data`, wherever the server put it; empty when there is none. */
-export function listOf<T = Fields>(answer: unknown): T[] {
-  if (Array.isArray(answer)) return answer as T[]
+/** The list of an answer, of its `data` or of its `result`, wherever the server put it; empty when there is none. */
+export function listOf(answer: unknown): unknown[] {
+  if (Array.isArray(answer)) return answer
   const record = fieldsOf(answer)
-  for (const field of LIST_FIELDS) {
-    const value = record[field]
-    if (Array.isArray(value)) return value as T[]
-  }
-  return record.data ? listOf(record.data) : []
+  const inner = isRecord(record.data) ? record.data : record.result
+  return LIST_FIELDS.map(field => record[field]).find(Array.isArray) ?? (inner ? listOf(inner) : [])
 }
+
+/** The records of such a list; what is none there is left out. */
+export const rowsOf = (answer: unknown): Fields[] => listOf(answer).filter(isRecord)
 
 /** The value that a JSON text stands for; undefined when it is none. */
 export function parseJson(text: string): unknown {

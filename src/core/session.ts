@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { largeStorage } from '@/platform/largeStorage'
 import { storage } from '@/platform/storage'
-import { dataOf, fieldsOf, firstOf, listOf, numberOf, textOf, type Fields } from './answer'
+import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
 
 /** What outlives any number of sessions on this phone. */
@@ -104,7 +104,7 @@ export const session = {
   get identities(): Fields[] {
     void changes.value
     const { top, data } = signInRecords()
-    return listOf(firstOf(top.identityList, data.identityList))
+    return rowsOf(firstOf(top.identityList, data.identityList))
   },
 }
 

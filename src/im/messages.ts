@@ -1,5 +1,5 @@
 import * as imApi from '@/api/im'
-import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { globalNotices, removeGlobalNotice, upsertGlobalNotice, type GlobalNoticeItem, type NewNotice } from '@/core/notices'
 import { translateText } from '@/i18n'
 import { isAppInFront } from '@/platform/app'
@@ -261,7 +261,7 @@ export class ImMessages extends ImConnection {
   async getUserOnlineStatus(userID: string): Promise<unknown> {
     if (!this.tim || !this.isReady) return null
     const answer = await this.tim.getUserStatus({ userIDList: [userID] }).catch(() => undefined)
-    const [first] = listOf(fieldsOf(answer?.data).successUserList ?? answer?.data)
+    const [first] = rowsOf(fieldsOf(answer?.data).successUserList ?? answer?.data)
     return first?.statusType ?? null
   }
 

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, listOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { translateText } from '@/i18n'
 
 /** By the message's type, as the chat service or, after a slash, the server's older records name it. */
@@ -28,7 +28,7 @@ export interface PreviewWords {
 
 /** The parts of a message, whether it comes from the chat service or, under other names, from the server's records. */
 function partsOf(message: Fields): { type: string; content: Fields }[] {
-  const parts = message.MsgType ? [message] : listOf(message.MsgBody)
+  const parts = message.MsgType ? [message] : rowsOf(message.MsgBody)
   return (parts.length ? parts : [message]).map(part => ({
     type: textOf(part.MsgType, part.type),
     content: fieldsOf(firstOf(part.MsgContent, part.payload)),

@@ -1,6 +1,6 @@
 import * as imApi from '@/api/im'
 import { readMember, readPerson, type GroupMember, type Person } from '@/api/im'
-import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { showToast } from '@/platform/feedback'
 import { NOT_INITIALISED } from './connection'
 import { ImMessages } from './messages'
@@ -18,7 +18,7 @@ const SEARCH_FAILURES: Readonly<Record<number, string>> = {
   6017: 'SDK 未就绪',
 }
 
-const listIn = (data: unknown, field: string): Fields[] => listOf(Array.isArray(data) ? data : fieldsOf(data)[field])
+const listIn = (data: unknown, field: string): Fields[] => rowsOf(Array.isArray(data) ? data : fieldsOf(data)[field])
 
 /** By the HTTP status of the request for the friend list. */
 const friendListFailure = (status: number): string =>
@@ -112,7 +112,7 @@ export class ImService extends ImMessages {
     if (known && useCache && !forceRefresh) return known.people
     try {
       const { code, data } = await this.requireHandle().getUserProfile({ userIDList: [userID] })
-      const people = code === 0 ? listOf(data).map(readPerson) : []
+      const people = code === 0 ? rowsOf(data).map(readPerson) : []
       const found = people.filter(({ id }) => id)
       if (useCache) this.searchCache.set(userID, { people: found, time: Date.now() })
       return found
@@ -134,7 +134,7 @@ export class ImService extends ImMessages {
     if (!userIDList.length) return []
     try {
       const { code, data } = await this.requireHandle().getUserProfile({ userIDList })
-      return code === 0 ? listOf(data).map(readPerson) : []
+      return code === 0 ? rowsOf(data).map(readPerson) : []
     } catch (error) {
       this.reportIMError('profiles', error)
       throw error

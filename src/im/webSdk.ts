@@ -1,6 +1,6 @@
 import TencentCloudChat, { type ChatSDK, type Message } from '@tencentcloud/chat'
 import TIMUploadPlugin from 'tim-upload-plugin'
-import { listOf } from '@/core/answer'
+import { rowsOf } from '@/core/answer'
 import { readLocalFile } from '@/platform/files'
 import type { ChatSdk, ChatSdkLibrary, ImMessage, MessageDraft, SdkOperations, SdkTypes } from './sdk'
 
@@ -78,7 +78,7 @@ function connect(chat: ChatSDK): ChatSdk {
     on(event, handler) {
       if (event !== GROUP_CHANGED) return chat.on(event, handler)
       const follow: Handler = ({ data }) => {
-        for (const { type, to } of listOf(data)) if (type === TYPES.MSG_GRP_TIP) handler({ data: { groupID: to } })
+        for (const { type, to } of rowsOf(data)) if (type === TYPES.MSG_GRP_TIP) handler({ data: { groupID: to } })
       }
       groupFollowers.set(handler, follow)
       chat.on(EVENT.MESSAGE_RECEIVED, follow)

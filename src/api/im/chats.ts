@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isRecord, listOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, listOf, rowsOf, type Fields } from '@/core/answer'
 import { ownAccountId, ownImUserId } from '@/core/ownIds'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -8,13 +8,13 @@ const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/clien
 /** With whom the user talked lately, as the server keeps it. */
 export async function getRecentContactList(): Promise<Fields[]> {
   const answer = await ask('recentcontactList', { id: ownImUserId() })
-  const list = listOf(answer)
+  const list = rowsOf(answer)
   return list.length || !isRecord(fieldsOf(answer).data) ? list : [dataOf(answer)]
 }
 
 /** With whom the user talks about jobs. */
 export const getHiresTaikListByUserId = async (): Promise<Fields[]> =>
-  listOf(await ask('hiresTaikList', { userId: ownImUserId() }))
+  rowsOf(await ask('hiresTaikList', { userId: ownImUserId() }))
 
 export const getStatus = async (userId: string): Promise<boolean> =>
   !!dataOf(await ask(`queryOnlineStatus/${encodeURIComponent(userId)}`)).isOnline

@@ -4,8 +4,8 @@ import {
   fieldsOf,
   firstOf,
   isRecord,
-  listOf,
   numberOf,
+  rowsOf,
   textOf,
   timeOf,
   type Fields,
@@ -32,7 +32,7 @@ const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
 
 export const getFriendList = async (): Promise<Person[]> =>
-  listOf(await ask('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
+  rowsOf(await ask('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
 
 export const deleteFriend = (userId: string): Promise<Fields> => tell('frienddelete', toPeer(userId))
 
@@ -72,13 +72,13 @@ const ownQuery = () => (ownImUserId() ? { userId: ownImUserId() } : {})
 
 /** What others ask of the user. */
 export const getFriendRequests = async (): Promise<FriendRequest[]> =>
-  listOf(await ask('friend/requests/get', ownQuery())).map(
+  rowsOf(await ask('friend/requests/get', ownQuery())).map(
     requestReader(['fromAccount', 'requesterId', 'fromUserID', 'fromUserId', 'userID', 'applyUserId', 'userId']),
   )
 
 /** What the user asks of others. */
 export const getMyFriendRequests = async (): Promise<FriendRequest[]> =>
-  listOf(await ask('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
+  rowsOf(await ask('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
 
 export const getFriendRequestsCount = async (): Promise<number> =>
   Number(fieldsOf(await ask('friend/requests/count', ownQuery())).data) || 0
@@ -92,7 +92,7 @@ export const addFriendRequest = (userId: string, greeting: string): Promise<Fiel
 
 /** Whom the user has blocked. */
 export const getBlackList = async (): Promise<Person[]> =>
-  listOf(await ask('blacklistget', { id: ownImUserId() })).map(readPerson)
+  rowsOf(await ask('blacklistget', { id: ownImUserId() })).map(readPerson)
 
 export const addToBlackList = (userId: string): Promise<Fields> => tell('blacklistadd', toPeer(userId))
 export const removeFromBlackList = (userId: string): Promise<Fields> => tell('blacklistdelete', toPeer(userId))
@@ -106,10 +106,10 @@ export async function checkPeerBlackList(fromAccount: string, toAccount: string)
 /** Finds somebody by their phone number. Rejects with the chat service's `ErrorCode` and `ErrorInfo` when nobody has it. */
 export async function getPortrait(phone: string): Promise<Person> {
   const answer = fieldsOf(await ask('portraitget', { id: phone }))
-  const [found] = listOf(answer.UserProfileItem)
+  const [found] = rowsOf(answer.UserProfileItem)
   if (answer.ActionStatus !== 'OK' || !found) throw answer
   if (found.ResultCode || !found.ProfileItem) throw { ErrorCode: found.ResultCode, ErrorInfo: found.ResultInfo }
-  const tags = Object.fromEntries(listOf(found.ProfileItem).map(({ Tag, Value }) => [Tag, Value]))
+  const tags = Object.fromEntries(rowsOf(found.ProfileItem).map(({ Tag, Value }) => [Tag, Value]))
   return readPerson({
     userID: found.To_Account,
     nick: tags.Tag_Profile_IM_Nick,

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isRecord, listOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpGet } from '@/core/request'
 import { changed } from './friends'
@@ -10,7 +10,7 @@ const ask = (path: string, query: object, accept?: SuccessRule): Promise<unknown
 const change = (path: string, query: object): Promise<Fields> => changed(ask(path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  return listOf(await ask('list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
+  return rowsOf(await ask('list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
 }
 
 /** `members` is empty where the server leaves them to the chat service. */
@@ -22,7 +22,7 @@ export async function getGroupInfo(groupId: string): Promise<{ group: Group; mem
   if (!isRecord(record)) throw { message: '后端返回的群信息格式不正确' }
   const members = firstOf(record.MemberList, record.memberList, answer.MemberList, data.MemberList)
   const group = readGroup({ GroupId: groupId, ...record, GroupType: firstOf(data.GroupType, answer.GroupType, record.GroupType) })
-  return { group, members: listOf(members).map(readMember) }
+  return { group, members: rowsOf(members).map(readMember) }
 }
 
 /** Sends only what changes. */

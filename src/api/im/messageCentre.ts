@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isRecord, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, isRecord, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPut } from '@/core/request'
 
 interface Page {
@@ -8,7 +8,7 @@ interface Page {
 
 const ask = (path: string): Promise<unknown> => httpGet(path, undefined, { silent: true, accept: true })
 const page = async (path: string, query: Page): Promise<Fields[]> =>
-  listOf(await httpGet(path, query, { silent: true, accept: { zero: true } }))
+  rowsOf(await httpGet(path, query, { silent: true, accept: { zero: true } }))
 
 /** What waits to be read in each of the centres. */
 export async function getMessageNoReadCount(): Promise<{ system: number; platform: number; silentFriend: number }> {

@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import { dataOf, fieldsOf, listOf, numberOf, textOf } from '../answer'
+import { dataOf, fieldsOf, listOf, numberOf, rowsOf, textOf } from '../answer'
 import { APP_VERSION } from '../config'
 import { httpPost } from '../request'
 import {
@@ -121,8 +121,8 @@ function nextBatch(): AnalyticsBatch {
 /** The ids that the server has stored or will never take. */
 function settledIds(answer: unknown, batch: AnalyticsBatch): Set<string> {
   const { acknowledgedEventIds, rejectedEvents } = dataOf(answer)
-  const acknowledged = listOf<unknown>(acknowledgedEventIds)
-  const rejected = listOf(rejectedEvents)
+  const acknowledged = listOf(acknowledgedEventIds)
+  const rejected = rowsOf(rejectedEvents)
   if (!acknowledged.length && !rejected.length && config.acceptWholeBatchOnSuccess)
     return new Set(batch.events.map(event => event.eventId))
   const refused = rejected.filter(({ retryable }) => retryable === false).map(({ eventId }) => eventId)
@@ -217,7 +217,7 @@ export const analyticsTracker = {
     initialized = true
     analyticsAnonymousId()
     loadSession()
-    queue = listOf<AnalyticsEvent>(storage.get(ANALYTICS_STORAGE_KEYS.QUEUE)).filter(event => event?.eventId)
+    queue = (listOf(storage.get(ANALYTICS_STORAGE_KEYS.QUEUE)) as AnalyticsEvent[]).filter(event => event?.eventId)
     if (!config.previewOnly) scheduleAnalyticsFlush(0)
   },
 

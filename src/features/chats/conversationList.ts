@@ -1,6 +1,6 @@
 import { computed, shallowReactive, watch } from 'vue'
 import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
-import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, session } from '@/core/session'
@@ -43,8 +43,8 @@ const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join(
 
 /** Older versions kept other fields, and did not always say whose the list was. */
 const rememberedRows = (): ConversationItem[] =>
-  listOf<ConversationItem & Fields>(storage.get(cacheKey()) ?? storage.get('conversationList')).flatMap(row =>
-    typeof row.time === 'number' ? row : (normalizeConversation(row) ?? []),
+  rowsOf(storage.get(cacheKey()) ?? storage.get('conversationList')).flatMap(row =>
+    typeof row.time === 'number' ? (row as ConversationItem & Fields) : (normalizeConversation(row) ?? []),
   )
 
 /** Writing down a long list can be felt, so it is done now and then, and when the user leaves the app. */

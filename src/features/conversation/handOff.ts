@@ -1,4 +1,4 @@
-import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { useAttachments } from '@/features/attachments/useAttachments'
 import { storage } from '@/platform/storage'
 import { whenIdle } from './livingConversations'
@@ -20,15 +20,14 @@ const HAND_OFFS = {
   preSelectedPublishType: (value: unknown) => textOf(value),
   /** Goes out with the next question, as these do: */
   pendingMessageForLongConversation: (value: unknown) => textOf(value),
-  pendingImagesForLongConversation: (value: unknown) =>
-    Array.isArray(value) ? value.map(url => textOf(url)).filter(Boolean) : [],
+  pendingImagesForLongConversation: (value: unknown) => splitTexts(value),
   pendingFilesForLongConversation: (value: unknown) =>
-    (Array.isArray(value) ? value.map(fieldsOf) : [])
+    rowsOf(value)
       .map(({ name, url }): NamedFile => ({ name: textOf(name), url: textOf(url) }))
       .filter(({ url }) => url),
   /** Still on the phone. */
   pendingLocalFilesForLongConversation: (value: unknown) =>
-    (Array.isArray(value) ? value.map(fieldsOf) : [])
+    rowsOf(value)
       .map(({ path, name }) => ({ path: textOf(path), name: textOf(name) }))
       .filter(({ path }) => path),
   /** Go to the last conversation, on the first opening only. */

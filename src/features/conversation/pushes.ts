@@ -1,4 +1,4 @@
-import { listOf, textOf } from '@/core/answer'
+import { listOf, rowsOf, textOf } from '@/core/answer'
 import { agentStatusText, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
@@ -49,12 +49,12 @@ function addVideo({ data, frame }: Push, conversation: Conversation): void {
 /** What most AI pages make of the agent's pushes. */
 export const COMMON_PUSHES: PushTable = {
   7: ({ data }, conversation) => {
-    const items = listOf(data)
+    const items = rowsOf(data)
     if (items.length) conversation.attach({ kind: 'items', items })
   },
   18: ({ data }, conversation) => {
     endWelcome(conversation)
-    conversation.suggestions = listOf<unknown>(data)
+    conversation.suggestions = listOf(data)
       .map(entry => textOf(entry))
       .filter(Boolean)
   },

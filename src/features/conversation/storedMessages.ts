@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitUrlList } from './addresses'
 import { extractPushImages, readStoredAnswer } from './records'
 import { taskPart } from './tasks'
@@ -43,7 +43,7 @@ function storedMedia({ url }: Fields): Part[] {
 
 /** The agent's word, and the business items that it recommends. */
 const storedItems = (record: Fields): Part[] => {
-  const items = listOf(record.careerRecommendationVos)
+  const items = rowsOf(record.careerRecommendationVos)
   return [...storedAnswer(record), ...(items.length ? [{ kind: 'items' as const, items }] : [])]
 }
 

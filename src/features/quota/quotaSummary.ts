@@ -1,5 +1,5 @@
 import { getClientInfo } from '@/core/account'
-import { fieldsOf, firstOf, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { translateText } from '@/i18n'
 import { extraTokenItem, type ExtraTokenItem } from './extraTokens'
 import { clampPercent, daysUntil, monthDayText, roundTo2 } from './numbers'
@@ -74,7 +74,7 @@ export function normalizeQuotaSummary(answer?: unknown): QuotaSummary {
   const data = fieldsOf(top.data)
   const quota = fieldsOf(top.queryToken ?? data.queryToken)
   const packageInfo = fieldsOf(quota.packageInfo)
-  const tokens = listOf(quota.tokens)
+  const tokens = rowsOf(quota.tokens)
   const cycle = tokens.find(({ tokenType }) => Number(tokenType) === 1) ?? {}
 
   const tokenSrc = numberOf(quota.tokenSrc)

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf, type Fields } from '@/core/answer'
+import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
@@ -22,7 +22,7 @@ declare module '@/features/conversation/types' {
 
 const teamOf = (team: Fields): TeamOption => ({
   teamName: textOf(team.teamName),
-  memberNames: listOf<unknown>(team.memberNames).map(name => textOf(name)),
+  memberNames: listOf(team.memberNames).map(name => textOf(name)),
 })
 
 /** In this order the cards stand under an answer, whichever comes first. */
@@ -39,12 +39,12 @@ type PushTable = ConversationRules['pushes']
 export const offerTeams =
   (words: string): PushTable[number] =>
   ({ data }, conversation) =>
-    place({ kind: 'teams', teams: listOf(data).map(teamOf), words }, conversation)
+    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words }, conversation)
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
   3: offerTeams('我选择{name}'),
-  4: ({ data }, conversation) => place({ kind: 'tasks', tasks: listOf(data).map(fieldsOf) }, conversation),
+  4: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
   6: ({ data }, conversation) => {
     const content = textOf(data)
     const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')

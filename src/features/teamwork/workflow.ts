@@ -65,7 +65,7 @@ export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
   ...TEAM_PUSHES,
   3: offerTeams('我选择的团队是{name}'),
   8: ({ data }, conversation) => {
-    const plans = listOf<unknown>(jsonOf(data)).map(plan => ({
+    const plans = listOf(jsonOf(data)).map(plan => ({
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))

@@ -1,5 +1,5 @@
 import { selectDecisionVersion } from '@/api/decisions'
-import { fieldsOf, jsonOf, listOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, jsonOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isDecision } from '@/features/generation/kinds'
 import {
@@ -114,7 +114,7 @@ function advance(data: Fields, conversation: Conversation): void {
 
 /** Answers the message of the report, if there is one that was not there before. */
 function takeVersions(data: Fields, conversation: Conversation): Message | undefined {
-  const versions = normalizeDecisionVersions(listOf(data.versions))
+  const versions = normalizeDecisionVersions(rowsOf(data.versions))
   const known = findPlanned(conversation, idsOf(data))
   if (!versions.length) {
     if (known) known.activeStep = known.steps.length
@@ -175,7 +175,7 @@ export function analysisPushes(onReport: (index: number, isFirst: boolean) => vo
 /** A record keeps all versions, or the one that it is about. */
 function storedAnalysis(record: Fields): Part[] {
   const data = { ...record, ...fieldsOf(jsonOf(record.data)) }
-  const listed = listOf(data.versions)
+  const listed = rowsOf(data.versions)
   const isVersion = ['result', 'status', 'version_id', 'versionId'].some(field => field in data)
   const versions = normalizeDecisionVersions(listed.length || !isVersion ? listed : [data])
   if (!versions.length) return []

@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, listOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
 import type { ImMessage } from '@/im/sdk'
 import { translateText } from '@/i18n'
 
@@ -74,7 +74,7 @@ function readCustom(payload: Fields, from: string, ownId: string): Content | und
 
 const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: string) => Content | undefined>> = {
   TIMTextElem: ({ text }) => ({ type: 'text', content: String(text ?? '') }),
-  TIMImageElem: ({ imageInfoArray }) => ({ type: 'image', content: textOf(fieldsOf(listOf(imageInfoArray)[0]).url) }),
+  TIMImageElem: ({ imageInfoArray }) => ({ type: 'image', content: textOf(fieldsOf(rowsOf(imageInfoArray)[0]).url) }),
   TIMVideoFileElem: ({ videoUrl, remoteVideoUrl }) => ({ type: 'video', content: textOf(videoUrl, remoteVideoUrl) }),
   TIMSoundElem: ({ url, audioUrl, remoteAudioUrl, second, duration }) => ({
     type: 'audio',

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, parseJson, textOf, timeOf, type Fields } from '@/core/answer'
+import { fieldsOf, isRecord, jsonOf, listOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { translateText } from '@/i18n'
 
 /** A line about an item; it goes where `value` has nothing to say. */
@@ -48,17 +48,11 @@ export const days = (label: string, from: string, to: string): Fact => ({
   value: item => (item[from] && item[to] ? `${dayText(item[from])} — ${dayText(item[to])}` : ''),
 })
 
-/** A list that the server may keep as a JSON text; empty when it is none. */
-export function storedList(value: unknown): unknown[] {
-  const list = typeof value === 'string' ? parseJson(value) : value
-  return Array.isArray(list) ? list : []
-}
-
 /** The names in a list, numbered, each on a line of its own. */
 export const numbered = (label: string, field: string): Fact => ({
   label,
   value: item =>
-    storedList(item[field])
+    listOf(jsonOf(item[field]))
       .map(entry => textOf(isRecord(entry) ? entry.name : entry))
       .filter(Boolean)
       .map((name, i) => `${i + 1}. ${name}`)

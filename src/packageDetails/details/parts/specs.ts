@@ -1,6 +1,5 @@
-import { fieldsOf, textOf } from '@/core/answer'
+import { fieldsOf, jsonOf, listOf, textOf } from '@/core/answer'
 import { translateText } from '@/i18n'
-import { storedList } from './facts'
 
 /** One form in which a product comes. */
 export interface SupplySpecRow {
@@ -10,7 +9,7 @@ export interface SupplySpecRow {
 }
 
 export const parseSpecList = (model: unknown): SupplySpecRow[] =>
-  storedList(model)
+  listOf(jsonOf(model))
     .map(fieldsOf)
     .map(row => ({ imgPath: textOf(row.imgPath), spec: textOf(row.spec), price: textOf(row.price) }))
 

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
-import { fieldsOf, listOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, listOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
@@ -31,9 +31,9 @@ export function useSupplement() {
   })
 
   const ask: ConversationRules['pushes'][number] = ({ type, data }) => {
-    const questions = listOf(fieldsOf(data).questions).map(({ question, options }) => ({
+    const questions = rowsOf(fieldsOf(data).questions).map(({ question, options }) => ({
       question: textOf(question),
-      options: listOf<unknown>(options).map(option => textOf(option)),
+      options: listOf(options).map(option => textOf(option)),
     }))
     if (!questions.length) return
     state.data = { type: type === ASKED_IN_A_TURN ? type : numberOf(fieldsOf(data).type), questions }

@@ -1,4 +1,4 @@
-import { fieldsOf, jsonOf, listOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, jsonOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import type { CreditReportTier } from '@/features/companies/reportOffers'
 import { storage } from '@/platform/storage'
 
@@ -30,7 +30,7 @@ const tierOf = (value: unknown): CreditReportTier => (value === 'premium' ? 'pre
 const archiveKey = (company: string, version = 2) => `creditDetail_archivedReports_v${version}_${company}`
 
 function moveOldArchive(company: string): void {
-  const stored = listOf(jsonOf(storage.get(archiveKey(company, 1))))
+  const stored = rowsOf(jsonOf(storage.get(archiveKey(company, 1))))
   if (stored.length && storage.set(archiveKey(company), stored)) storage.remove(archiveKey(company, 1))
 }
 
@@ -38,7 +38,7 @@ function moveOldArchive(company: string): void {
 export function loadArchivedReports(company: string): ArchivedCreditReport[] {
   if (!company) return []
   if (!storage.get(archiveKey(company))) moveOldArchive(company)
-  return listOf(jsonOf(storage.get(archiveKey(company))))
+  return rowsOf(jsonOf(storage.get(archiveKey(company))))
     .map(entry => ({
       id: textOf(entry.id),
       url: textOf(entry.url),

@@ -1,5 +1,5 @@
 import { readBusinessInfo, type CreditBusinessInfo } from '@/api/enterprises'
-import { fieldsOf, isRecord, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import type { InjectionKey } from 'vue'
 import type { Conversation, ConversationRules, Message } from '@/features/conversation/types'
 import type { RECORD_MODULES } from '@/features/companies/creditFile/modules'
@@ -143,7 +143,7 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   }
 
   const { module, edit, intro, updated } = ENTERPRISE_INFO_STEPS[name]!
-  const records = isRecord(card) ? [card] : listOf(card)
+  const records = isRecord(card) ? [card] : rowsOf(card)
   company.esId = records.map(record => textOf(record.esId)).find(Boolean) ?? company.esId
   const operation = numberOf(payload.operateType)
   const answer = conversation.newestAnswer()

@@ -1,5 +1,5 @@
 import { readBusinessInfo, type CreditBusinessInfo } from '@/api/enterprises'
-import { fieldsOf, isRecord, listOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, isRecord, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { RecordModuleKey } from '@/features/companies/creditFile/modules'
 
 /** All that is known of a company's credit file. Records stand under the names that the file itself has for their fields. */
@@ -38,7 +38,7 @@ const KINDS: Readonly<Record<RecordModuleKey, { from: string; names: Readonly<Re
 }
 
 function recordsOf(file: Fields, { from, names }: (typeof KINDS)[RecordModuleKey]): Fields[] {
-  const records = isRecord(file[from]) ? [file[from]] : listOf(file[from])
+  const records = isRecord(file[from]) ? [file[from]] : rowsOf(file[from])
   return records.map(record => {
     const valueOf = (name: string) => [name, ...names[name]!].map(one => record[one]).find(value => splitTexts(value).length)
     return { ...record, ...Object.fromEntries(Object.keys(names).map(name => [name, valueOf(name)])) }
