@@ -4,7 +4,7 @@ import { goBack, openPage, openPages, pageUrl, relaunch, replacePage, switchTab 
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
-import { isLoggedIn } from './session'
+import { isLoggedIn, session } from './session'
 
 /** Covers the launch until it is decided where the user enters. */
 export const LOADING_ROUTE = 'pages/loading/loading'
@@ -18,8 +18,17 @@ export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation
 export const goToTab = (page: string): void => void closePages(openPages().slice(0, -1), () => switchTab(page))
 export const goHomeTab = (): void => goToTab(HOME_PAGE)
 
+const writingAt = (): number => openPages().findLastIndex(({ hasDraft }) => hasDraft?.())
+
+/** What the user is writing waits below the sign-in page. */
+export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && openPage(page)) || relaunch(page)
+
 /** To the sign-in page, by way of the first-run slides while those are due. */
-export const redirectToLogin = (): boolean => relaunch(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
+export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
+
+/** Leads whoever has signed in back to what they were writing; false if that was nothing, or somebody else. */
+export const returnToDraft = (): boolean =>
+  writingAt() >= 0 && ['', session.accountId].includes(session.formerId) && goBack(openPages().length - 1 - writingAt())
 
 /** Back to a page that lies somewhere below; else it takes the place of the one in front. */
 export function returnTo(path: string): boolean {

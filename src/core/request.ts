@@ -1,8 +1,9 @@
 import { showToast } from '@/platform/feedback'
 import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest, type UploadProgress } from '@/platform/http'
-import { currentPage, currentRoute, relaunch, type Page } from '@/platform/pages'
+import { currentPage, currentRoute, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
+import { openSignIn } from './navigation'
 import { clearSessionState, session } from './session'
 
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
@@ -64,7 +65,7 @@ export function handleHttpError({ statusCode, data }: HttpAnswer, token: string,
   if (!token && page && page === expiredOn) return
   clearSessionState()
   if (staysOnPage) expiredOn = page
-  else relaunch('/packageAuth/login/login')
+  else openSignIn()
 }
 
 /** The questions of this moment, by what they ask and for whom. */

@@ -70,6 +70,8 @@ export const session = {
   get refreshToken(): string {
     return read('refreshToken')
   },
+  /** The last account whose session has ended since the app was started. */
+  formerId: '',
   get accountId(): string {
     void changes.value
     return accountIdOf(storage.get('clientInfo'))
@@ -170,6 +172,7 @@ export function clearSessionStorage(): void {
 
 /** The whole clean-up: stored keys, then everything that other modules hold of the user. It does not navigate. */
 export function clearSessionState(): void {
+  session.formerId = session.accountId || session.formerId
   clearSessionStorage()
   tell(endListeners)
 }
