@@ -421,7 +421,10 @@ test('what the AI has written fills the form that it is for', async ({ page }) =
     type: '3',
     minimumPrice: 0,
     model: '[{"spec":"4040","price":36}]',
+    // Too long to be shown in the address.
+    introduction: '铝'.repeat(200),
   })
+  await page.reload()
   await expect(page.getByPlaceholder('请输入产品(项目)名称')).toHaveValue('铝型材')
   await expect(chosen).toHaveText('农业')
   await expect(page.getByPlaceholder('请输入规格')).toHaveValue('4040')

@@ -10,7 +10,7 @@ async function openSignIn(page: Page) {
 }
 
 async function askForCode(page: Page, phone: string) {
-  await page.getByLabel('手机号').fill(phone)
+  await page.getByRole('textbox', { name: '手机号' }).fill(phone)
   await page.getByText('获取验证码').click()
   await expect(page.getByText('验证码已发送')).toBeVisible()
 }
@@ -164,6 +164,21 @@ test('nothing of an account is left for the next one on the phone', async ({ pag
 
   const left = JSON.stringify([await stored(page), headers])
   for (const trace of [first, token, `"clientAccountId":${accountId}`, 'of the first']) expect(left).not.toContain(trace)
+})
+
+test('whoever has to sign in again goes on with what they were writing', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  await page.goto('/#/packageChat/pages/myBusinessCard')
+  await page.getByLabel('姓名').fill('韩嘉树')
+  await page.getByLabel('手机号').fill(phone)
+  await breakNext(page, { path: '/client/', status: 401 })
+  const save = page.getByRole('button', { name: '保存名片' })
+  await save.click()
+  await signInByCode(page, phone)
+  await expect(page.getByLabel('姓名')).toHaveValue('韩嘉树')
+  await save.click()
+  await expect(page.getByText('名片已保存')).toBeVisible()
 })
 
 test('WeChat signs in once a phone stands behind it', async ({ page }) => {

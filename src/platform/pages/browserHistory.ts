@@ -2,7 +2,7 @@ import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
 import { currentPage, goBack, offerBackPress, onStackChange, openLink, openPages, pressBack, type Page } from './stack'
 
-/** Queries may hold whole records; only short ones stand in the address. */
+/** Queries may hold whole records; only short ones are shown in the address. */
 const LONGEST_ADDRESS = 600
 
 const SILENT_STEP_MS = 1000
@@ -12,14 +12,16 @@ let place = 0
 /** The place of the stack's first page. The entries before it are pages from before a reload or a typed address. */
 let first = 1
 
-const entryPlace = (): number | undefined => (history.state as { place: number } | null)?.place
+/** What an entry remembers; one that the user has typed remembers nothing. */
+const entry = () => history.state as { place: number; address?: string } | null
+const entryAddress = (): string => entry()?.address ?? location.hash.slice(1)
 
 let working = false
 let arrived: (() => void) | undefined
 
-function addressOf({ route, query }: Page): string {
-  const full = `#${pageUrl(route, query)}`
-  return full.length > LONGEST_ADDRESS ? `#/${route}` : full
+function write(change: 'pushState' | 'replaceState', { route, query }: Page): void {
+  const address = pageUrl(route, query)
+  history[change]({ place, address }, '', `#${address.length > LONGEST_ADDRESS ? `/${route}` : address}`)
 }
 
 /** Brings the browser's history into line with the stack, however many changes came meanwhile. */
@@ -38,13 +40,13 @@ async function follow(): Promise<void> {
         history.go(wanted - place)
       })
       arrived = undefined
-      place = entryPlace() ?? wanted
+      place = entry()?.place ?? wanted
     } else if (place < wanted) {
       place++
-      history.pushState({ place }, '', addressOf(pages[place - first]!))
+      write('pushState', pages[place - first]!)
     } else {
       const page = currentPage()
-      if (page) history.replaceState({ place }, '', addressOf(page))
+      if (page) write('replaceState', page)
       break
     }
   }
@@ -61,9 +63,9 @@ function leaveApp(): void {
 /** The user moved through the browser's history or typed an address. */
 function onUserMove(): void {
   const page = currentPage()
-  const address = location.hash.slice(1)
+  const address = entryAddress()
   const before = place
-  const reached = entryPlace()
+  const reached = entry()?.place
   place = reached ?? before + 1
   if (place === 0) {
     first = 1
@@ -82,14 +84,14 @@ function onUserMove(): void {
 
 /** The page and query of the address that the app was opened with; empty at a plain start. */
 export function launchOptions(): { path: string; query: PageQuery } {
-  const { route, query } = parsePageUrl(location.hash.slice(1))
+  const { route, query } = parsePageUrl(entryAddress())
   return { path: route, query }
 }
 
 export function installBrowserHistory(): void {
-  place = entryPlace() ?? 0
+  place = entry()?.place ?? 0
   first = Math.max(1, place)
-  history.replaceState({ place }, '')
+  history.replaceState({ ...entry(), place }, '')
   onStackChange(() => void follow())
   addEventListener('popstate', () => {
     if (!arrived) return onUserMove()
