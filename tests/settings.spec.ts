@@ -46,9 +46,12 @@ test('the user tells who they are, one field at a time', async ({ page }) => {
   await expect(page.getByAltText('苏晚晴')).toHaveAttribute('src', /client\/storage\/fetch/)
 })
 
-test('whoever logs out is asked first, and leaves nothing behind', async ({ page }) => {
-  await storeSession(page, newPhone())
+test('whoever logs out is asked first, leaves nothing behind and gets no more notifications there', async ({ page }) => {
+  const phone = newPhone()
+  const notify = async () => (await page.request.post('/sandbox/control/push', { data: { phone, title: '报价到了' } })).json()
+  await storeSession(page, phone)
   await page.goto(HUB)
+  await expect.poll(notify).toMatchObject({ code: 200 })
   const leave = page.getByRole('main').getByRole('button', { name: '退出登录' })
   await leave.click()
   await page.getByRole('button', { name: '取消' }).click()
@@ -56,6 +59,7 @@ test('whoever logs out is asked first, and leaves nothing behind', async ({ page
   await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
   await expect(page).toHaveURL(LOGIN)
   expect(await page.evaluate(() => [localStorage.authToken, localStorage.clientInfo])).toEqual([undefined, undefined])
+  expect(await notify()).toMatchObject({ code: 500 })
 })
 
 test('an account is deleted once its user knows what goes with it', async ({ page }) => {
