@@ -1,9 +1,13 @@
 import { shallowReactive } from 'vue'
 import { answerMessage } from './answer'
 
-/** Something that is fetched again and again. What came last stays meanwhile, and only the newest fetch counts. */
-export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Promise<T>) {
+/**
+ * Something that is fetched again and again. What came last stays meanwhile, also when the next fetch fails, and only the newest
+ * fetch counts. `question`: what is asked for, where that changes, such as a searched word; an answer goes with its question.
+ */
+export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Promise<T>, question?: () => unknown) {
   let newest = 0
+  let asked: unknown
   const load = shallowReactive({
     data: undefined as T | undefined,
     loading: false,
@@ -12,6 +16,9 @@ export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Pro
     reason: '',
     async run(...args: Args) {
       const run = ++newest
+      const asks = question?.()
+      if (asks !== asked) Object.assign(load, { data: undefined, failed: false })
+      asked = asks
       load.loading = true
       const [data, failed, reason] = await fetch(...args).then(
         data => [data, false, ''] as const,

@@ -32,8 +32,7 @@ test('a failed page is neither the end nor an empty list, and can be asked for a
   const first = list.restart()
   asked[0]!.answer(range(1, 2))
   await first
-  const second = list.more()
-  await list.more()
+  const second = Promise.all([list.more(), list.more()])
   expect(asked).toHaveLength(2)
   asked[1]!.fail()
   await second

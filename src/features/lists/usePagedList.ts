@@ -23,7 +23,7 @@ export interface PagedList<Row> {
   failed: boolean
   /** There is nothing more to come. */
   ended: boolean
-  /** The next page; nothing while one is on its way or after the end. */
+  /** The next page, or the one that is on its way; nothing after the end. */
   more(): Promise<void>
   /** Empties the list and begins anew; with `keepRows` what stands there stays until as many pages, or `pages`, have come. */
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
@@ -36,6 +36,7 @@ export function usePagedList<Row extends { id: unknown }>(
 ): PagedList<Row> {
   let pages = 0
   let run = 0
+  let running = Promise.resolve()
 
   async function load(from: number, to: number, shown: () => Row[]) {
     const current = ++run
@@ -75,14 +76,15 @@ export function usePagedList<Row extends { id: unknown }>(
     loading: false,
     failed: false,
     ended: false,
-    more: async () => {
-      if (!list.loading && !list.ended) await load(pages + 1, pages + 1, () => list.rows)
+    more: () => {
+      if (!list.loading && !list.ended) running = load(pages + 1, pages + 1, () => list.rows)
+      return running
     },
-    restart: async ({ keepRows, pages: count = pages } = {}) => {
+    restart: ({ keepRows, pages: count = pages } = {}) => {
       const wanted = keepRows ? Math.max(count, 1) : 1
       if (!keepRows) Object.assign(list, { rows: [] })
       list.ended = false
-      await load(1, wanted, () => [])
+      return (running = load(1, wanted, () => []))
     },
   }) as PagedList<Row>
   return list

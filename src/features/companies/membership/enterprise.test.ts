@@ -46,9 +46,9 @@ test('a search shows what belongs to the text in its field, and drops a choice t
   await type('北程 ')
   await answer('北程', '北程科技')
   await answer('北', '北方')
-  expect(search.data?.map(hit => hit.enterpriseName)).toEqual(['北程科技'])
+  expect(search.found.data?.map(hit => hit.enterpriseName)).toEqual(['北程科技'])
 
-  search.chosen = search.data![0]
+  search.chosen = search.found.data![0]
   await type('北程科')
   await answer('北程科', '北程科技', '北程科贸')
   expect(search.chosen?.enterpriseName).toBe('北程科技')

@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, shallowReactive, watch } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { useTyped } from '@/core/useTyped'
 
 interface Found {
   enterpriseEsId: string
@@ -8,43 +9,22 @@ interface Found {
 /** Companies that are looked for while their name is typed, and the one that was chosen among them. */
 export interface EnterpriseSearch<Hit extends Found = Found> {
   text: string
-  /** Undefined until the answer to what stands in the field has come. */
-  data: Hit[] | undefined
-  failed: boolean
+  found: { data: Hit[] | undefined; failed: boolean; run(): Promise<void> }
   chosen: Hit | undefined
-  run(): Promise<void>
 }
-
-/** After so long without a key the server is asked, in milliseconds. */
-const PAUSE = 300
 
 /** `lasting`: a choice outlives an emptied field. */
 export function useEnterpriseSearch<Hit extends Found>(
   find: (keyword: string) => Promise<Hit[]>,
   { lasting = false } = {},
 ): EnterpriseSearch<Hit> {
-  const search: EnterpriseSearch<Hit> = shallowReactive({ text: '', data: undefined, failed: false, chosen: undefined, run })
-  const keyword = computed(() => search.text.trim())
-
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
-
-  async function run() {
-    clearTimeout(timer)
-    const wanted = keyword.value
-    Object.assign(search, { data: undefined, failed: false })
-    if (!wanted) return
-    const data = await find(wanted).catch(() => undefined)
-    if (wanted !== keyword.value) return
-    const chosen = data ? data.find(({ enterpriseEsId }) => enterpriseEsId === search.chosen?.enterpriseEsId) : search.chosen
-    Object.assign(search, { data, failed: !data, chosen })
-  }
-
-  watch(keyword, wanted => {
-    Object.assign(search, { data: undefined, failed: false })
-    if (!wanted && !lasting) search.chosen = undefined
-    clearTimeout(timer)
-    timer = setTimeout(run, PAUSE)
-  })
-  return search
+  const text = ref('')
+  const found = useTyped(() => text.value, find)
+  const chosen = shallowRef<Hit>()
+  watch(
+    () => found.data,
+    hits => hits && (chosen.value = hits.find(({ enterpriseEsId }) => enterpriseEsId === chosen.value?.enterpriseEsId)),
+  )
+  watch(text, typed => lasting || typed.trim() || (chosen.value = undefined))
+  return reactive({ text, found, chosen }) as EnterpriseSearch<Hit>
 }
