@@ -1,4 +1,4 @@
-import { onScopeDispose, watch, type Ref } from 'vue'
+import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
 
 /** Listens on an element for as long as it stands; never holds up scrolling. */
 export function useEventListener<K extends keyof HTMLElementEventMap>(
@@ -57,6 +57,23 @@ export function useNearScreen(
 export function useScrolling(listener: () => void): void {
   addEventListener('scroll', listener, { capture: true, passive: true })
   onScopeDispose(() => removeEventListener('scroll', listener, true))
+}
+
+/** What opens over the page takes the focus, unless something in it has, and gives it back as it closes. */
+export function useOwnFocus(element: Readonly<Ref<HTMLElement | undefined>>, isOpen: () => unknown): void {
+  let before: Element | null = null
+  const move = (target: Element | null | undefined) => target instanceof HTMLElement && target.focus({ preventScroll: true })
+  watch(
+    isOpen,
+    async open => {
+      if (open) before = document.activeElement
+      await nextTick()
+      const isInside = element.value?.contains(document.activeElement)
+      if (open && !isInside) move(element.value)
+      if (!open && isInside) move(before)
+    },
+    { immediate: true },
+  )
 }
 
 /** Hears of every press that begins beside an element, wherever it goes. */
