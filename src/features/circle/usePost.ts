@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import {
   addCircleComment,
   addCircleInteraction,
@@ -11,11 +12,9 @@ import {
   type CirclePost,
 } from '@/api/circle'
 import { INTERACTIONS } from '@/api/careerItems'
-import { toastError } from '@/core/toasts'
-import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
-import { agreed, useComments, type CommentSource } from '@/features/comments/useComments'
-import { REACTIONS, type Reaction } from '@/features/items/reactions'
+import { useComments, type CommentSource } from '@/features/comments/useComments'
+import { agreed, toggleReaction, type Reaction } from '@/features/items/reactions'
 
 /** An author's path refuses by failing; the one for everybody may also say so in its answer. */
 const interact = (own: boolean, id: string, type: number): Promise<unknown> =>
@@ -34,35 +33,21 @@ const postComments = (sourceId: string, own: boolean): CommentSource => ({
 
 /** A free post, what people say about it, and what the user does with it. `own`: as its author. Its `data` is null when it is gone. */
 export function usePost(id: string, own: boolean) {
-  const load = useLoad(async (): Promise<CirclePost | null> => (await (own ? getMyCircleItem : getCircleItem)(id)) ?? null)
+  const load = useLoad(async (): Promise<CirclePost | null> => {
+    const post = await (own ? getMyCircleItem : getCircleItem)(id)
+    return post ? reactive(post) : null
+  })
   const comments = useComments(postComments(id, own))
   if (id) {
     void load.run()
     void comments.list.restart()
   }
 
-  /** Shows at once, and is taken back when the server refuses. */
-  async function flip(kind: Reaction) {
-    const before = load.data!
-    const { state, count } = REACTIONS[kind]
-    load.data = { ...before, [state]: !before[state], [count]: Math.max(0, before[count] + (before[state] ? -1 : 1)) }
-    try {
-      await interact(own, id, INTERACTIONS[kind])
-    } catch (error) {
-      load.data = before
-      throw error
-    }
+  const react = (kind: Reaction) => toggleReaction(load.data!, kind, interact(own, id, INTERACTIONS[kind]))
+  /** Nobody likes a post and dislikes it. */
+  async function toggle(kind: Reaction) {
+    if (kind !== 'dislike' || !load.data!.isLike || (await react('like'))) await react(kind)
   }
 
-  const toggle = useAction(async (kind: Reaction) => {
-    try {
-      // Nobody likes a post and dislikes it.
-      if (kind === 'dislike' && load.data?.isLike) await flip('like')
-      await flip(kind)
-    } catch (error) {
-      toastError(error)
-    }
-  })
-
-  return { load, comments, toggle: toggle.run }
+  return { load, comments, toggle }
 }

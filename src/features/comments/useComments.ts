@@ -1,10 +1,11 @@
 import { reactive, ref } from 'vue'
 import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
-import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
+import { INTERACTIONS, saveCareerInteraction } from '@/api/careerItems'
 import { isOk } from '@/core/answer'
 import { isLoggedIn } from '@/core/session'
 import { toastError, toastSuccess } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
+import { agreed } from '@/features/items/reactions'
 import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
 
@@ -23,12 +24,6 @@ export interface CommentSource {
   create(content: string, target?: CommentTarget): Promise<unknown>
   remove(id: string): Promise<unknown>
   like(id: string): Promise<unknown>
-}
-
-/** Rejects with an answer that tells of no success. */
-export const agreed = async (request: Promise<unknown>, isDone = isInteractionOk): Promise<void> => {
-  const answer = await request
-  if (!isDone(answer)) throw answer
 }
 
 /** The comments on a business item. */

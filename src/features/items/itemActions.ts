@@ -1,9 +1,10 @@
-import { INTERACTIONS, isInteractionOk, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
+import { INTERACTIONS, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
 import { isLoggedIn } from '@/core/session'
-import { toastError } from '@/core/toasts'
+import { showResultToast } from '@/core/toasts'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl, type PageQuery } from '@/platform/pages'
 import { kindOfItemType } from './kinds'
+import { agreed, toggleReaction, type Reacted, type Reaction } from './reactions'
 
 /** Opens the item's own page; nothing for a kind that the app does not know. */
 export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemType'>, query: PageQuery = {}): void {
@@ -11,16 +12,17 @@ export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemTy
   if (kind) openPage(pageUrl(`/packageDetails/details/${kind.detail}`, { id, ...query }))
 }
 
-/** Likes the item or takes that back. The item changes once the server has agreed. */
+/** Reacts to the item whose page is open. */
+export const reactToItem = (id: string, item: Partial<Reacted>, kind: Reaction): Promise<boolean> =>
+  toggleReaction(
+    item,
+    kind,
+    agreed(saveCareerInteraction(id, INTERACTIONS[kind])).then(answer => showResultToast(answer)),
+  )
+
+/** Likes the item or takes that back. */
 export async function toggleItemLike(item: CareerItem): Promise<void> {
   if (!isLoggedIn()) return showToast('请先登录')
-  try {
-    const answer = await saveCareerInteraction(item.id, INTERACTIONS.like)
-    if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
-    item.isLike = !item.isLike
-    item.likeCount = Math.max(0, item.likeCount + (item.isLike ? 1 : -1))
-    showToast(item.isLike ? '点赞成功' : '取消点赞')
-  } catch (error) {
-    toastError(error)
-  }
+  const isDone = await toggleReaction(item, 'like', agreed(saveCareerInteraction(item.id, INTERACTIONS.like)))
+  if (isDone) showToast(item.isLike ? '点赞成功' : '取消点赞')
 }

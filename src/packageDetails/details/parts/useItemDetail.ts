@@ -1,11 +1,11 @@
 import { onPageShow } from '@/platform/pages'
-import { computed, ref } from 'vue'
-import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
+import { computed, reactive, ref } from 'vue'
+import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
 import { isLoggedIn } from '@/core/session'
-import { showResultToast, toastError } from '@/core/toasts'
-import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import type { CareerItemKind } from '@/features/items/kinds'
+import { reactToItem } from '@/features/items/itemActions'
+import type { Reaction } from '@/features/items/reactions'
 import { showToast } from '@/platform/feedback'
 import { hasFlags, readItem, type ItemDetail } from './itemDetail'
 
@@ -15,11 +15,8 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
     const record = id && (await getCareerItem(segment, id))
     if (!record) throw new Error('no item')
     const rows = hasFlags(record) ? [] : await getCareerItemRows({ pageNum: 1, pageSize: 100 }).catch(() => [])
-    return readItem(
-      record,
-      load.data,
-      rows.find(row => String(row.id) === id),
-    )
+    const listed = rows.find(row => String(row.id) === id)
+    return reactive(readItem(record, load.data, listed))
   })
   void load.run()
 
@@ -32,19 +29,11 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
     showToast('请先登录')
   }
 
-  /** The item changes once the server has agreed. */
-  const toggle = useAction(async (kind: keyof typeof INTERACTIONS) => {
-    const answer = await saveCareerInteraction(id, INTERACTIONS[kind]).catch((error: unknown) => error)
-    if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
-    await load.run()
-    showResultToast(answer)
-  })
-
   return {
     load,
     item: computed(() => load.data),
     loggedIn,
     asMember,
-    toggle: (kind: keyof typeof INTERACTIONS) => asMember(() => toggle.run(kind)),
+    toggle: (kind: Reaction) => asMember(() => reactToItem(id, load.data!, kind)),
   }
 }

@@ -1,9 +1,9 @@
 import { computed, reactive } from 'vue'
-import { getCareerItem, getCareerItemRows, INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
+import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
 import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
-import { showResultToast, toastError } from '@/core/toasts'
-import { useAction } from '@/core/useAction'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
+import { reactToItem } from '@/features/items/itemActions'
+import type { Reaction } from '@/features/items/reactions'
 
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }
 
@@ -94,13 +94,7 @@ export function useVideoFeed(id: string, own: boolean) {
     current: computed(() => feed.videos[feed.index]!),
     show,
     load,
-    /** The film changes once the server has agreed. */
-    toggle: useAction(async (video: FeedVideo, kind: keyof typeof INTERACTIONS) => {
-      const answer = await saveCareerInteraction(video.id, INTERACTIONS[kind]).catch((error: unknown) => error)
-      if (!isInteractionOk(answer)) return toastError(answer, '操作失败')
-      await load(video)
-      showResultToast(answer)
-    }).run,
+    toggle: (video: FeedVideo, kind: Reaction) => reactToItem(video.id, video, kind),
   }
 }
 
