@@ -20,6 +20,9 @@ afterEach(() => void vi.useRealTimers())
 test('a finger that rests is a long press, and its tap opens nothing', () => {
   send('pointerdown')
   send('pointermove', 114, 186)
+  // Beside the message, something else moves on.
+  const other = document.body.appendChild(document.createElement('div'))
+  other.dispatchEvent(new Event('scroll'))
   vi.advanceTimersByTime(499)
   expect(held).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1)

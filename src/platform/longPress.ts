@@ -8,7 +8,7 @@ const HOLD_MS = 500
 const DRIFT = 14
 
 /**
- * For `@pointerdown`: calls back when the finger stays where it is for half a second while nothing scrolls. The tap that
+ * For `@pointerdown`: calls back when the finger stays where it is for half a second and is not scrolled away. The tap that
  * ends such a press reaches nothing.
  */
 export function onLongPress(event: PointerEvent, run: (point: Point) => void): void {
@@ -35,7 +35,7 @@ export function onLongPress(event: PointerEvent, run: (point: Point) => void): v
 
   const move = (moved: PointerEvent) => Math.max(Math.abs(moved.clientX - x), Math.abs(moved.clientY - y)) > DRIFT && giveUp()
   addEventListener('pointermove', move, untilLifted)
-  addEventListener('scroll', giveUp, untilLifted)
+  addEventListener('scroll', ({ target: scroller }) => (scroller as Node).contains(target as Node) && giveUp(), untilLifted)
   addEventListener('pointerup', lift, untilLifted)
   addEventListener('pointercancel', lift, untilLifted)
   // The phone's own menu for links and pictures; iPhones keep it to themselves.

@@ -10,6 +10,24 @@ interface Press {
   onCancel?(): void
 }
 
+const KEYED = ['button', 'link', 'tab', 'checkbox', 'radio', 'switch'].map(role => `[tabindex][role=${role}]`).join()
+
+/** Enter and the space bar press what is made like a control without being one; the arrows lead from tab to tab. */
+export function pressByKeys(): void {
+  addEventListener('keydown', event => {
+    const { key, target } = event
+    if (event.defaultPrevented || !(target instanceof HTMLElement) || !target.matches(KEYED)) return
+    const tab = target.matches('[role=tab]') ? target : undefined
+    const pressed = { Enter: target, ' ': target, ArrowLeft: tab?.previousElementSibling, ArrowRight: tab?.nextElementSibling }[
+      key
+    ]
+    if (!(pressed instanceof HTMLElement) || !pressed.matches(KEYED)) return
+    event.preventDefault()
+    pressed.click()
+    pressed.focus()
+  })
+}
+
 /** Follows one finger on an element. What begins on a child with `data-own-touches` belongs to that child. */
 export function usePress(
   element: Readonly<Ref<HTMLElement | null | undefined>>,

@@ -1,4 +1,4 @@
-import { createApp, h, nextTick } from 'vue'
+import { createApp, h, nextTick, ref } from 'vue'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { translateText } from '@/i18n'
 import { closePages } from '@/core/leaving'
@@ -181,6 +181,23 @@ describe('tags', () => {
     const { edit, changed } = await openTags(['铝材', '现货'])
     ;(await edit(0, text)).dispatchEvent(new Event('blur'))
     expect(changed.mock.lastCall?.[0]).toEqual(result)
+  })
+
+  test('a tag that is being typed outlasts tags from elsewhere, and does not move away under the next tap', async () => {
+    const tags = ref<readonly string[]>(['铝材', '新标签'])
+    const host = mount(() => h(TagInput, { modelValue: tags.value, 'onUpdate:modelValue': next => (tags.value = next) }))
+    host.querySelectorAll<HTMLElement>('span > button:first-child')[1]!.click()
+    await nextTick()
+    const input = host.querySelector('input')!
+    input.value = '现货'
+    input.dispatchEvent(new Event('input'))
+    tags.value = ['铝材', '批发']
+    await nextTick()
+    expect(host.contains(input)).toBe(true)
+    input.dispatchEvent(new Event('blur'))
+    await nextTick()
+    expect(tags.value).toEqual(['铝材', '批发', '现货'])
+    expect(host.contains(input)).toBe(true)
   })
 
   test('the tap that ends an edit removes the tag that it meant', async () => {

@@ -18,7 +18,12 @@ export function useRows<T>(list: Ref<readonly T[]>) {
   watch(
     list,
     entries => {
-      if (JSON.stringify(entries) !== JSON.stringify(values())) rows.value = entries.map(newRow)
+      if (JSON.stringify(entries) === JSON.stringify(values())) return
+      const known = [...rows.value]
+      rows.value = entries.map(value => {
+        const place = known.findIndex(row => row.value === value)
+        return place < 0 ? newRow(value) : known.splice(place, 1)[0]!
+      })
     },
     { immediate: true },
   )

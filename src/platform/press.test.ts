@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { pressByKeys } from './press'
+
+pressByKeys()
+
+test.each([
+  ['<p role="button" tabindex="0"></p>', 'Enter', 0],
+  ['<p role="checkbox" tabindex="0"></p>', ' ', 0],
+  ['<p role="tab" tabindex="0"></p><p role="tab" tabindex="-1"></p>', 'ArrowRight', 1],
+  ['<p role="tab" tabindex="0"></p><i></i>', 'ArrowRight', undefined],
+  ['<p role="button" tabindex="0"></p>', 'a', undefined],
+  // The browser presses its own by itself, and a field takes what is typed.
+  ['<button></button>', 'Enter', undefined],
+  ['<p role="button" tabindex="0"><input></p>', ' ', undefined],
+])('in %s the key "%s" presses %s', (html, key, place) => {
+  document.body.innerHTML = html
+  const pressed = vi.fn()
+  const controls = [...document.body.children]
+  for (const [i, control] of controls.entries()) control.addEventListener('click', () => pressed(i))
+  const target = document.querySelector('input') ?? controls[0]!
+  target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  expect(pressed.mock.calls).toEqual(place === undefined ? [] : [[place]])
+})
