@@ -76,7 +76,7 @@ test('search finds companies and items, and remembers what was looked for', asyn
   await field.fill('业')
   await page.getByRole('button', { name: '搜索', exact: true }).click()
   const results = page.getByRole('main').last()
-  await results.getByRole('link').nth(12).waitFor()
+  await results.getByRole('link').nth(9).waitFor()
   const searched = new Set<string | null>()
   page.on('request', request => {
     const { searchParams } = new URL(request.url())

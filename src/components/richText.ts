@@ -8,8 +8,9 @@ function decode(text: string): string {
   }
 }
 
-/** Ready to be cleaned and shown: boxes to tick, which are form fields, become signs. */
+/** Ready to be cleaned and shown: boxes to tick, which are form fields, become signs, and wide tables scroll. */
 export const richHtml = (content: string, encoded = false): string =>
-  (encoded ? decode(content) : content).replaceAll(/<input\b[^>]*\btype\s*=\s*["']?checkbox\b[^>]*>/gi, box =>
-    /\bchecked\b/i.test(box) ? '☑ ' : '☐ ',
-  )
+  (encoded ? decode(content) : content)
+    .replaceAll(/<input\b[^>]*\btype\s*=\s*["']?checkbox\b[^>]*>/gi, box => (/\bchecked\b/i.test(box) ? '☑ ' : '☐ '))
+    .replaceAll(/<table\b[^>]*>/gi, '<div class="table-scroll-container">$&')
+    .replaceAll(/<\/table>/gi, '$&</div>')

@@ -1,5 +1,6 @@
 import { createApp, h, nextTick, ref } from 'vue'
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import FormField from '@/components/FormField.vue'
 import { translateText } from '@/i18n'
 import { closePages } from '@/core/leaving'
 import { confirm, showToast } from '@/platform/feedback'
@@ -153,6 +154,21 @@ test.each([
   ['007', '007'],
   ['', ''],
 ])('of %s typed as an amount %s stays', (typed, kept) => expect(sanitizeAmountInput(typed)).toBe(kept))
+
+test('a limit holds for what is typed, not for what was there before', () => {
+  const text = ref('一二三四五')
+  const host = mount(() =>
+    h(FormField, { modelValue: text.value, maxlength: 3, ariaLabel: '简介', 'onUpdate:modelValue': next => (text.value = next) }),
+  )
+  const input = host.querySelector('input')!
+  expect(text.value).toBe('一二三四五')
+  const type = (typed: string) => {
+    input.value = typed
+    input.dispatchEvent(new Event('input'))
+    return text.value
+  }
+  expect([type('一二三四五六'), type('一二三四'), type('一二')]).toEqual(['一二三四五', '一二三四', '一二'])
+})
 
 describe('tags', () => {
   async function openTags(tags: readonly string[]) {
