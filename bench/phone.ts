@@ -15,6 +15,15 @@ export interface Phone {
   memory(): Promise<number>
 }
 
+/** What the phone of somebody who is signed in has stored. */
+export async function signIn(page: Page, address: string, phone: string) {
+  const answer = await page.request.post(new URL('/sandbox/client/account/auth/login', address).href, {
+    data: { phone, code: '1234' },
+  })
+  const session = await answer.json()
+  return { authToken: session.satoken, clientInfo: session, im: session.im }
+}
+
 /** Somebody who is signed in on a phone of their own, which has stored more. `address` serves the app. */
 export async function openPhone(browser: Browser, address: string, phone = '13900000000', more: object = {}): Promise<Phone> {
   const context = await browser.newContext({
@@ -24,11 +33,7 @@ export async function openPhone(browser: Browser, address: string, phone = '1390
     isMobile: true,
   })
   const page = await context.newPage()
-  const signIn = await page.request.post(new URL('/sandbox/client/account/auth/login', address).href, {
-    data: { phone, code: '1234' },
-  })
-  const session = await signIn.json()
-  const stored = { onboardingState: 'COMPLETED', authToken: session.satoken, clientInfo: session, im: session.im, ...more }
+  const stored = { onboardingState: 'COMPLETED', ...(await signIn(page, address, phone)), ...more }
   await page.addInitScript(values => {
     for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }, stored)

@@ -3,6 +3,7 @@ import { extname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Browser } from '@playwright/test'
 import { build, preview, type Plugin } from 'vite'
+import { signIn } from './phone'
 
 const FOLDER = 'dist/bench-start'
 const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
@@ -21,8 +22,15 @@ const compressed: Plugin = {
   },
 }
 
-/** A stranger's visit with a plain phone on a bad line: when there is something to see, and when the phone field stands. */
-export async function measureStart(browser: Browser, rounds: number): Promise<{ painted: number; ready: number }[]> {
+const VISITS = {
+  stranger: { locale: 'zh-CN', ready: 'input[type=tel]' },
+  english: { locale: 'en-US', ready: 'input[type=tel]' },
+  /** Enters the AI's main page. */
+  user: { locale: 'zh-CN', ready: 'textarea', phone: '13900000000' },
+}
+
+/** Visits with a plain phone on a bad line: when there is something to see, and when the first field stands. */
+export async function measureStart(browser: Browser, rounds: number) {
   await build({ logLevel: 'error', build: { outDir: FOLDER } })
   const server = await preview({
     logLevel: 'error',
@@ -30,11 +38,14 @@ export async function measureStart(browser: Browser, rounds: number): Promise<{ 
     build: { outDir: FOLDER },
     preview: { host: '127.0.0.1' },
   })
-  const runs: { painted: number; ready: number }[] = []
-  for (let round = 0; round < rounds; round++) {
-    const context = await browser.newContext({ locale: 'zh-CN', viewport: { width: 390, height: 844 } })
+  const address = server.resolvedUrls!.local[0]!
+  const visit = async ({ locale, ready, phone }: { locale: string; ready: string; phone?: string }) => {
+    const context = await browser.newContext({ locale, viewport: { width: 390, height: 844 } })
     const page = await context.newPage()
-    await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+    await page.addInitScript(
+      values => Object.entries(values).forEach(([key, value]) => localStorage.setItem(key, JSON.stringify(value))),
+      { onboardingState: 'COMPLETED', ...(phone && (await signIn(page, address, phone))) },
+    )
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await devtools.send('Network.emulateNetworkConditions', {
@@ -43,16 +54,18 @@ export async function measureStart(browser: Browser, rounds: number): Promise<{ 
       downloadThroughput: 1_440_000 / 8,
       uploadThroughput: 675_000 / 8,
     })
-    await page.goto(server.resolvedUrls!.local[0]!, { waitUntil: 'commit' })
-    await page.locator('input[type=tel]').waitFor()
-    runs.push(
-      await page.evaluate(() => ({
-        painted: performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
-        ready: performance.now(),
-      })),
-    )
+    await page.goto(address, { waitUntil: 'commit' })
+    await page.locator(ready).first().waitFor()
+    const times = await page.evaluate(() => ({
+      painted: performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
+      ready: performance.now(),
+    }))
     await context.close()
+    return times
   }
+  const runs = { stranger: [], english: [], user: [] } as Record<keyof typeof VISITS, { painted: number; ready: number }[]>
+  for (let round = 0; round < rounds; round++)
+    for (const kind of Object.keys(VISITS) as (keyof typeof VISITS)[]) runs[kind].push(await visit(VISITS[kind]))
   await server.close()
   return runs
 }
