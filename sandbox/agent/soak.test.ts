@@ -93,7 +93,8 @@ test('a bad network loses, doubles and mixes up nothing', { timeout: 30_000 }, a
 
   const pushed: unknown[] = []
   const channel = getAgentCommonSocket(String(demoAccount.id), MEMORY_ID)
-  channel.on('EXECUTION_RECORD', ({ data }) => {
+  channel.on('message', ({ type, data }) => {
+    if (type !== 16) return
     pushed.push(data)
     return random() < 0.2 && pause(random() * 300)
   })

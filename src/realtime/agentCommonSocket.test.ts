@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { AgentCommonSocket, type CommonChannelEvents } from './agentCommonSocket'
-import { AGENT_SOCKET_TYPES } from './agentVocabulary'
+import { AgentCommonSocket } from './agentCommonSocket'
 import { FakeSocket } from './fakeSocket'
 
 vi.mock('@/platform/socket', async original => ({
@@ -32,7 +31,7 @@ test.each<[string, (channel: AgentCommonSocket, refuse: () => unknown) => unknow
 ])('%s leaves a frame to come again, and newer ones wait for it', async (_, refuseBy) => {
   const channel = connect()
   const taken: unknown[] = []
-  const listen = () => channel.on('REPLY_SUGGESTIONS', ({ data }) => taken.push(data))
+  const listen = () => channel.on('message', ({ data }) => taken.push(data))
   const stop = listen()
   push('5-9')
   await settle()
@@ -75,25 +74,6 @@ test('a frame waits for the listeners of the one before; a plain one does not', 
   FakeSocket.latest.receive({ type: 49 })
   await vi.advanceTimersByTimeAsync(100)
   expect(seen).toEqual(['1-1', 49, '1-2'])
-})
-
-const questions = { questions: [] }
-test.each<[object, string | undefined, unknown?]>([
-  [{ type: 11, data: questions }, 'SUPPLEMENT_QUESTIONS', questions],
-  [{ type: 11, data: { id: 5 } }, 'EXECUTION_RECORD'],
-  [{ type: 16 }, 'EXECUTION_RECORD'],
-  [{ type: 14 }, undefined],
-  [{ type: 25 }, undefined],
-  [{ type: 49 }, 'unknown'],
-  [{ type: 17 }, 'unknown'],
-  [{ type: 50 }, 'AI_GENERATE_IMAGE'],
-])('%j is raised as "message" and %s', (frame, name, payload = frame) => {
-  const channel = connect()
-  const raised: unknown[] = []
-  for (const event of ['message', 'unknown', ...Object.keys(AGENT_SOCKET_TYPES)] as (keyof CommonChannelEvents)[])
-    channel.on(event, content => raised.push([event, content]))
-  FakeSocket.latest.receive(frame)
-  expect(raised).toEqual([['message', frame], ...(name ? [[name, payload]] : [])])
 })
 
 test.each<[string[], unknown[]]>([

@@ -2,18 +2,18 @@ import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
 import { storage } from '@/platform/storage'
 import { agentAddress, agentConnection, agentControlFrame } from './agentConnection'
-import { eventOfFrame, type AgentCommonFrame, type FrameEvent } from './agentVocabulary'
+import type { AgentCommonFrame } from './agentVocabulary'
 import { FrameReader } from './frameReader'
 import { Listeners, type Reception } from './listeners'
 import { ReconnectingSocket, type ConnectionEvents } from './reconnectingSocket'
 import { ReliableDelivery } from './reliableDelivery'
 
 /** What the channel tells its listeners. */
-export type CommonChannelEvents = Record<FrameEvent, AgentCommonFrame> & {
+export interface CommonChannelEvents {
   open: { isReused?: boolean }
   close: { code: number; reason: string }
   error: Error
-  /** Every frame, before the event of its own; text that is no frame comes as `raw`. */
+  /** Every frame; text that is no frame comes as `raw`. */
   message: AgentCommonFrame & { raw?: string }
   connectionTimeout: void
   /** Ten attempts to reconnect have failed; the channel goes on trying. */
@@ -121,26 +121,20 @@ export class AgentCommonSocket {
     const { protocolVersion, eventId } = fieldsOf(frame)
     const id = textOf(eventId)
     if (id && numberOf(protocolVersion) >= 2) this.queue = this.queue.then(() => this.deliver(frame, id)).catch(reportError)
-    else this.handleMessage(frame)
+    else this.emit('message', frame)
   }
 
   private async deliver(frame: AgentCommonFrame, eventId: string): Promise<void> {
     const verdict = this.delivery.judge(eventId)
     if (verdict === 'early') return
     if (verdict === 'new') {
-      const receptions = this.handleMessage(frame)
-      const promises = await Promise.allSettled(receptions.flatMap(({ answers }) => answers))
-      const isTaken = receptions.some(({ heard }) => heard) && !receptions.some(({ failed }) => failed)
-      if (!isTaken || promises.some(({ status }) => status === 'rejected')) return this.delivery.refuse(eventId)
+      const { heard, failed, answers } = this.emit('message', frame)
+      const promises = await Promise.allSettled(answers)
+      if (!heard || failed || promises.some(({ status }) => status === 'rejected')) return this.delivery.refuse(eventId)
       this.delivery.take(eventId)
       // What the phone cannot remember the server has to.
       if (!storage.set(this.reliableStateStorageKey, eventId)) return
     }
     this.sendReliableControl('ACK', eventId)
-  }
-
-  private handleMessage(frame: AgentCommonFrame): Reception[] {
-    const typed = eventOfFrame(frame)
-    return [this.emit('message', frame), ...(typed ? [this.emit(...typed)] : [])]
   }
 }

@@ -12,23 +12,38 @@ export interface AgentCommonFrame extends Fields {
   notificationTargets?: unknown
 }
 
+/** What the frames of the agent service bring, by their type. */
 export const AGENT_SOCKET_TYPES = {
   CONNECT_SUCCESS: 1,
   HEARTBEAT: 2,
   SELECT_TEAM: 3,
   SHOW_TASK_INFO: 4,
   DIALECTICAL_REPORT: 5,
+  PROJECT_PROPOSAL: 6,
   CAREER_RECOMMEND: 7,
   WORKFLOW_RECOMMEND: 8,
   EDIT_TEAM: 9,
   WORKFLOW_NEXT_STEP: 10,
   SUPPLEMENT_QUESTIONS: 11,
+  /** Their answers are the user's next message. */
+  TURN_QUESTIONS: 12,
+  BEAN_ORDER: 13,
+  /** Of the quota, or of beans for an answer. */
   TOKEN_QUOTA_EXHAUSTED: 14,
   EXECUTION_PROGRESS: 15,
   EXECUTION_RECORD: 16,
+  EXECUTION_END: 17,
   REPLY_SUGGESTIONS: 18,
   PUSH_CONVERSATION_IMAGE: 19,
+  /** Also the secretary's word that it has said something. */
+  ANALYSIS_PLAN: 20,
+  ANALYSIS_PROGRESS: 21,
+  ANALYSIS_VERSIONS: 22,
+  ANALYSIS_VERSION: 23,
   TOKEN_BASE_QUOTA_USED: 25,
+  TOKEN_QUOTA_WARNING: 27,
+  CREDIT_FILE_STEP: 45,
+  CREDIT_FILE_OVERVIEW: 46,
   COMPANY_SEARCH_RECOMMEND: 47,
   MUTUAL_AID_PROMPT: 48,
   AGENT_STATUS: 49,
@@ -37,32 +52,8 @@ export const AGENT_SOCKET_TYPES = {
   MESSAGE_CHUNK: 100,
   MESSAGE_COMPLETE: 101,
 } as const
-
-type FrameName = keyof typeof AGENT_SOCKET_TYPES
-type Unnamed = 'AGENT_STATUS' | 'TOKEN_QUOTA_EXHAUSTED' | 'TOKEN_BASE_QUOTA_USED'
-
-/** What a frame is raised as after "message". */
-export type FrameEvent = Exclude<FrameName, Unnamed> | 'unknown'
-
-const { AGENT_STATUS, SUPPLEMENT_QUESTIONS, TOKEN_QUOTA_EXHAUSTED, TOKEN_BASE_QUOTA_USED } = AGENT_SOCKET_TYPES
-
-const EVENTS = new Map<number, FrameEvent | undefined>([
-  ...Object.entries(AGENT_SOCKET_TYPES).map(([name, code]) => [code, name as FrameEvent] as const),
-  [AGENT_STATUS, 'unknown'],
-  [TOKEN_QUOTA_EXHAUSTED, undefined],
-  [TOKEN_BASE_QUOTA_USED, undefined],
-])
-
-/** The event that a frame is raised as after "message", with what its listeners get; none for the quota pushes. */
-export function eventOfFrame(frame: AgentCommonFrame): [name: FrameEvent, payload: AgentCommonFrame] | undefined {
-  const code = Number(frame.type)
-  if (code === SUPPLEMENT_QUESTIONS) {
-    const content = (frame.data ?? frame) as AgentCommonFrame
-    return Array.isArray(fieldsOf(content).questions) ? ['SUPPLEMENT_QUESTIONS', content] : ['EXECUTION_RECORD', frame]
-  }
-  const name = EVENTS.has(code) ? EVENTS.get(code) : 'unknown'
-  return name && [name, frame]
-}
+/** Their name in the tables of what a page does with each. */
+export { AGENT_SOCKET_TYPES as PUSH }
 
 /** What a prompt is for; the server chooses its agent by it. */
 export const CONVERSATION_TYPES = [
@@ -130,7 +121,7 @@ export function pushKeywords(frame: unknown): string[] {
   return Array.isArray(keywords) ? keywords.filter(keyword => typeof keyword === 'string') : []
 }
 
-const isStatus = (value: unknown): boolean => Number(fieldsOf(value).type) === AGENT_STATUS
+const isStatus = (value: unknown): boolean => Number(fieldsOf(value).type) === AGENT_SOCKET_TYPES.AGENT_STATUS
 
 function wordsOf(value: unknown): string {
   const { text, content, payload } = fieldsOf(value)

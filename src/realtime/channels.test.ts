@@ -83,8 +83,11 @@ test('pushes keep the records and notices of the tasks, and none of them holds u
   await push(17, { id: 7, status: 3, type: 4, name: '报告' })
   await push(17, undefined)
   await push(18, ['nobody listens'])
+  await push(11, { id: 8, questions: [] })
+  await push(11, { id: 9 })
 
   expect(executionRecords.value.map(({ id, type, progress }) => [id, type, progress])).toEqual([
+    ['9', undefined, '0'],
     ['7', '4', '0'],
     ['5', '1', '100'],
   ])

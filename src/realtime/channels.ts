@@ -3,7 +3,7 @@ import { updateExecutionRecord, upsertExecutionRecord } from '@/core/executionRe
 import { fieldsOf, type Fields } from '@/core/answer'
 import { AgentChatSocket, agentChatSockets } from './agentChatSocket'
 import { AgentCommonSocket, agentCommonSockets } from './agentCommonSocket'
-import { currentAgentAccountId, type AgentCommonFrame, type FrameEvent } from './agentVocabulary'
+import { currentAgentAccountId, PUSH, type AgentCommonFrame } from './agentVocabulary'
 import { takingAll } from './listeners'
 import { currentAgentSessionId } from './memoryId'
 
@@ -42,11 +42,26 @@ const recordOf = (frame: AgentCommonFrame): Fields => ({
   notificationTargets: Array.isArray(frame.notificationTargets) ? frame.notificationTargets.filter(Boolean) : [],
 })
 
-/** Raised for what no other event names, the records among it. */
-const isRecord = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === 17
+const isProgress = (frame: AgentCommonFrame) => Number(frame.type) === PUSH.EXECUTION_PROGRESS
+
+/** The end of a task may name its type only in its data. */
+const isEnd = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === PUSH.EXECUTION_END
+
+/** Questions to the user come under the same type as some records. */
+const isRecord = (frame: AgentCommonFrame) =>
+  Number(frame.type) === PUSH.EXECUTION_RECORD ||
+  (Number(frame.type) === PUSH.SUPPLEMENT_QUESTIONS && !Array.isArray(fieldsOf(frame.data ?? frame).questions))
+
+function keepRecord(frame: AgentCommonFrame): void {
+  if (isProgress(frame)) updateExecutionRecord(recordOf(frame))
+  else if (isRecord(frame)) upsertExecutionRecord(recordOf(frame), { announces: false })
+  else if (isEnd(frame)) upsertExecutionRecord(recordOf(frame))
+}
 
 /** The push's own number stands as `type`, so the kind of the task gets a field of its own. */
-const passOn = (type: 15 | 17, frame: AgentCommonFrame) => {
+function passOn(frame: AgentCommonFrame): void {
+  const type = isProgress(frame) ? PUSH.EXECUTION_PROGRESS : isEnd(frame) && PUSH.EXECUTION_END
+  if (!type) return
   const record = recordOf(frame)
   appEvents.emit('globalExecutionUpdate', { ...record, type, kind: record.type })
 }
@@ -56,13 +71,8 @@ const passOn = (type: 15 | 17, frame: AgentCommonFrame) => {
  * hold up all that follow.
  */
 function followTasks(channel: AgentCommonSocket): void {
-  const follow = (event: FrameEvent | 'message', take: (frame: AgentCommonFrame) => unknown) => channel.on(event, takingAll(take))
-  follow('message', () => undefined)
-  follow('EXECUTION_RECORD', frame => upsertExecutionRecord(recordOf(frame), { announces: false }))
-  follow('EXECUTION_PROGRESS', frame => updateExecutionRecord(recordOf(frame)))
-  follow('EXECUTION_PROGRESS', frame => passOn(15, frame))
-  follow('unknown', frame => isRecord(frame) && upsertExecutionRecord(recordOf(frame)))
-  follow('unknown', frame => isRecord(frame) && passOn(17, frame))
+  channel.on('message', takingAll(keepRecord))
+  channel.on('message', takingAll(passOn))
 }
 
 /** The signed-in account's execution channel, connected; undefined while nobody is signed in. */

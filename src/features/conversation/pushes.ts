@@ -1,10 +1,8 @@
 import { listOf, rowsOf, textOf } from '@/core/answer'
-import { agentStatusText, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
+import { agentStatusText, PUSH, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
 import { addWelcome, endWelcome } from './welcome'
-
-type PushTable = ConversationRules['pushes']
 
 /** What comes in place of the answer that is still waited for. */
 export function endAwaited({ messages, activities }: Conversation): void {
@@ -20,7 +18,7 @@ const newOnes = (images: string[], conversation: Conversation): string[] => {
 const isText = (value: unknown): value is string => typeof value === 'string'
 
 /** Pictures of their own, or the words of a welcome: both come as the same push. */
-function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation): void {
+export function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation): void {
   const addresses = splitUrlList(data)
   if (!addresses.length) return addWelcome([data].flat().filter(isText).join(''), conversation)
   const images = newOnes(addresses, conversation)
@@ -30,7 +28,7 @@ function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation)
 }
 
 /** Pictures that belong to the newest answer. */
-function mergePushedImages({ frame }: Push, conversation: Conversation): void {
+export function mergePushedImages({ frame }: Push, conversation: Conversation): void {
   const images = newOnes(pushImageList(frame), conversation)
   if (!images.length) return
   const shown = conversation.newestAnswer()?.parts.find(part => part.kind === 'pictures')
@@ -41,27 +39,33 @@ function mergePushedImages({ frame }: Push, conversation: Conversation): void {
   })
 }
 
-function addVideo({ data, frame }: Push, conversation: Conversation): void {
+export function addVideo({ data, frame }: Push, conversation: Conversation): void {
   const [url] = newOnes(splitUrlList(data).concat(splitUrlList(frame.url)).slice(0, 1), conversation)
   if (url) conversation.add({ role: 'ai', parts: [{ kind: 'video', url }] })
 }
 
+function showItems({ data }: Push, conversation: Conversation): void {
+  const items = rowsOf(data)
+  if (items.length) conversation.attach({ kind: 'items', items })
+}
+
+export function suggestReplies({ data }: Push, conversation: Conversation): void {
+  endWelcome(conversation)
+  conversation.suggestions = listOf(data)
+    .map(entry => textOf(entry))
+    .filter(Boolean)
+}
+
+export function showStatus({ frame }: Push, conversation: Conversation): void {
+  conversation.statusLine = agentStatusText(frame) || conversation.statusLine
+}
+
 /** What most AI pages make of the agent's pushes. */
-export const COMMON_PUSHES: PushTable = {
-  7: ({ data }, conversation) => {
-    const items = rowsOf(data)
-    if (items.length) conversation.attach({ kind: 'items', items })
-  },
-  18: ({ data }, conversation) => {
-    endWelcome(conversation)
-    conversation.suggestions = listOf(data)
-      .map(entry => textOf(entry))
-      .filter(Boolean)
-  },
-  19: mergePushedImages,
-  49: ({ frame }, conversation) => {
-    conversation.statusLine = agentStatusText(frame) || conversation.statusLine
-  },
-  50: addPicturesOrWelcome,
-  51: addVideo,
+export const COMMON_PUSHES: ConversationRules['pushes'] = {
+  [PUSH.CAREER_RECOMMEND]: showItems,
+  [PUSH.REPLY_SUGGESTIONS]: suggestReplies,
+  [PUSH.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
+  [PUSH.AGENT_STATUS]: showStatus,
+  [PUSH.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
+  [PUSH.AI_GENERATE_VIDEO]: addVideo,
 }

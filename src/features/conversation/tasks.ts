@@ -1,5 +1,6 @@
 import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import { PUSH } from '@/realtime/agentVocabulary'
 import type { Conversation, ConversationRules, Part } from './types'
 
 const RUNNING = 0
@@ -36,9 +37,9 @@ function follow(push: Fields, conversation: Conversation, mayBegin: boolean): vo
 }
 
 export const TASK_PUSHES: ConversationRules['pushes'] = {
-  15: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
-  16: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
-  17: ({ data }, conversation) => {
+  [PUSH.EXECUTION_PROGRESS]: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
+  [PUSH.EXECUTION_RECORD]: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
+  [PUSH.EXECUTION_END]: ({ data }, conversation) => {
     follow(fieldsOf(data), conversation, true)
     // The channel of the background tasks announces their end.
     upsertExecutionRecord(data, { announces: false })

@@ -6,7 +6,7 @@ import { plainTextOf } from '@/features/answers/plainText'
 import type { ConversationRules } from '@/features/conversation/types'
 import { pause } from '@/platform/pause'
 import { AgentChatSocket } from '@/realtime/agentChatSocket'
-import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
+import { PUSH, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
 import { currentAgentSessionId, newMemoryId } from '@/realtime/memoryId'
@@ -43,7 +43,7 @@ export interface Debate {
 export const debateSessionStore = shallowReactive({ debate: undefined as Debate | undefined, isMinimized: false })
 
 const TYPES = { opposition: 'aidebateopposition', square: 'aidebate' } as const
-const FINAL_PLAN = AGENT_SOCKET_TYPES.DIALECTICAL_REPORT
+const FINAL_PLAN = PUSH.DIALECTICAL_REPORT
 const DEBATE_ROUND_LIMIT = 10
 const PAUSE = 1500
 /** How long a side may be silent, in milliseconds. */

@@ -6,7 +6,7 @@ import { splitUrlList } from '@/features/conversation/addresses'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Push } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
-import { pushImageList } from '@/realtime/agentVocabulary'
+import { PUSH, pushImageList } from '@/realtime/agentVocabulary'
 import { kindOfTask } from './kinds'
 
 const GENERATION_NOTICE_TYPES = [
@@ -51,13 +51,15 @@ const askedFor = ({ messages }: Conversation): string =>
 /** What a push says was made: its type, and what tells it from all others. */
 function madeBy({ type, data, frame }: Push, conversation: Conversation): { type: string; key: string } | undefined {
   const record = { ...frame, ...fieldsOf(data) }
-  if (type === 15 || type === 17) {
+  if (type === PUSH.EXECUTION_PROGRESS || type === PUSH.EXECUTION_END) {
     const key = textOf(record.taskId, record.id, record.fileUrl)
     const { notice = 'report' } = kindOfTask(textOf(record.type))
     return Number(record.status) === 1 && key ? { type: classifyGenerationType(record, notice), key } : undefined
   }
-  const key = (type === 19 ? pushImageList(frame) : splitUrlList(data)).join()
-  return key ? { type: classifyGenerationType(frame, type === 51 ? 'video' : 'image', askedFor(conversation)), key } : undefined
+  const key = (type === PUSH.PUSH_CONVERSATION_IMAGE ? pushImageList(frame) : splitUrlList(data)).join()
+  return key
+    ? { type: classifyGenerationType(frame, type === PUSH.AI_GENERATE_VIDEO ? 'video' : 'image', askedFor(conversation)), key }
+    : undefined
 }
 
 const told = new Set<string>()
@@ -85,7 +87,13 @@ async function notifyGenerationSuccess(push: Push, conversation: Conversation): 
 export const withGenerationNotices = (pushes: ConversationRules['pushes']): ConversationRules['pushes'] => ({
   ...pushes,
   ...Object.fromEntries(
-    [15, 17, 19, 50, 51].map(type => [
+    [
+      PUSH.EXECUTION_PROGRESS,
+      PUSH.EXECUTION_END,
+      PUSH.PUSH_CONVERSATION_IMAGE,
+      PUSH.AI_GENERATE_IMAGE,
+      PUSH.AI_GENERATE_VIDEO,
+    ].map(type => [
       type,
       (push: Push, conversation: Conversation) => {
         pushes[type]?.(push, conversation)

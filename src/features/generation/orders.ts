@@ -3,6 +3,7 @@ import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
+import { PUSH } from '@/realtime/agentVocabulary'
 import { isDecision, kindOfOrder } from './kinds'
 
 /** An offer of the agent to make something for gold beans; all amounts in hundredths of a bean. */
@@ -91,8 +92,8 @@ function isAskedAgain(index: number, all: readonly Fields[]): boolean {
   return all.slice(index).some(record => isQuestion(record) && record.content === question?.content)
 }
 
-/** Where all answers are free, a page leaves 14 to the quota. */
-export const ORDER_PUSHES = { 13: added(orders), 14: added(requests) }
+/** Where all answers are free, a page leaves the second to the quota. */
+export const ORDER_PUSHES = { [PUSH.BEAN_ORDER]: added(orders), [PUSH.TOKEN_QUOTA_EXHAUSTED]: added(requests) }
 export const ORDER_RECORDS: ConversationRules['records'] = {
   13: record => stored(record, orders),
   14: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),

@@ -2,6 +2,7 @@ import type { Ref } from 'vue'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
+import { PUSH } from '@/realtime/agentVocabulary'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import { clampPercent } from './numbers'
 import type { QuotaScene } from './quotaWaits'
@@ -33,7 +34,6 @@ export const quotaCardOf = ({ messages }: Conversation): Message | undefined =>
     .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
     .findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota'))
 
-const EXHAUSTED = 14
 /**
  * Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. Where
  * files are generated, a warning stops the work too. `onStop`: what was about to begin there has to wait for that.
@@ -52,7 +52,7 @@ export function quotaPushes(
     const tokens = numberOf(quota.tokenOther)
     const percent = percentLeft(quota.extraRemainingPercentage, tokens, quota)
     const hasExtra = tokens > 0 || percent > 0
-    const isUsedUp = type === EXHAUSTED
+    const isUsedUp = type === PUSH.TOKEN_QUOTA_EXHAUSTED
     if (isUsedUp || warningsStop) {
       onStop?.(conversation)
       endAwaited(conversation)
@@ -71,5 +71,9 @@ export function quotaPushes(
     if (hasExtra) popup.value!.open(quota)
     else popup.value!.openRechargeRequired(quota)
   }
-  return { 14: take, 25: take, 27: take } satisfies ConversationRules['pushes']
+  return {
+    [PUSH.TOKEN_QUOTA_EXHAUSTED]: take,
+    [PUSH.TOKEN_BASE_QUOTA_USED]: take,
+    [PUSH.TOKEN_QUOTA_WARNING]: take,
+  } satisfies ConversationRules['pushes']
 }

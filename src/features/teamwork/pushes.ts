@@ -2,6 +2,7 @@ import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
+import { PUSH } from '@/realtime/agentVocabulary'
 
 /** A team that can take on what the AI has planned. */
 export interface TeamOption {
@@ -43,9 +44,9 @@ export const offerTeams =
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
-  3: offerTeams('我选择{name}'),
-  4: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
-  6: ({ data }, conversation) => {
+  [PUSH.SELECT_TEAM]: offerTeams('我选择{name}'),
+  [PUSH.SHOW_TASK_INFO]: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
+  [PUSH.PROJECT_PROPOSAL]: ({ data }, conversation) => {
     const content = textOf(data)
     const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
     if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation)))

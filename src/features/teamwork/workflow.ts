@@ -1,5 +1,6 @@
 import { fieldsOf, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
+import { PUSH } from '@/realtime/agentVocabulary'
 import { offerTeams, place, TEAM_PUSHES } from './pushes'
 
 interface CreatedPlan {
@@ -63,19 +64,19 @@ const knownTeam = ({ messages }: Conversation): string =>
 /** Leads from a goal to a project: its plan, its team, its tasks, step by step. */
 export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
   ...TEAM_PUSHES,
-  3: offerTeams('我选择的团队是{name}'),
-  8: ({ data }, conversation) => {
+  [PUSH.SELECT_TEAM]: offerTeams('我选择的团队是{name}'),
+  [PUSH.WORKFLOW_RECOMMEND]: ({ data }, conversation) => {
     const plans = listOf(jsonOf(data)).map(plan => ({
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))
     place({ kind: 'plans', plans, selected: 0 }, conversation)
   },
-  9: ({ data, frame }, conversation) => {
+  [PUSH.EDIT_TEAM]: ({ data, frame }, conversation) => {
     const teamId = textOf(frame.teamId, fieldsOf(data).teamId, data) || knownTeam(conversation)
     place({ kind: 'team', teamId }, conversation)
   },
-  10: (push, conversation) => {
+  [PUSH.WORKFLOW_NEXT_STEP]: (push, conversation) => {
     const step = readWorkflowStep(push)
     if (step.status !== PROJECT_CREATED) {
       return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, conversation)

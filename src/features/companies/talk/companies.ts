@@ -4,6 +4,7 @@ import { splitThinkResult } from '@/features/answers/answerText'
 import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
 import { findTask, taskPart } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Message, Part, Push } from '@/features/conversation/types'
+import { PUSH } from '@/realtime/agentVocabulary'
 
 export interface Company {
   name: string
@@ -52,7 +53,7 @@ function partsOf(source: Fields, task?: ExecutionRecord): Part[] {
 }
 
 /** Companies with a summary are answers; the others stand under the question that they were found for. */
-function addCompanies({ data }: Push, conversation: Conversation): void {
+export function addCompanies({ data }: Push, conversation: Conversation): void {
   const { messages } = conversation
   const asked = messages.findLastIndex(({ role }) => role === 'user')
   for (const source of [data].flat().map(fieldsOf)) {
@@ -86,12 +87,12 @@ function giveToCompany({ data }: Push, conversation: Conversation): void {
   if (part && (part.isOrdered || task.status === 0)) Object.assign(part, { task, isOrdered: false })
 }
 
-/** A page takes 15 to 17 here before it gives tasks cards of their own. */
+/** A page takes the news of tasks here before it gives them cards of their own. */
 export const COMPANY_PUSHES = {
-  15: giveToCompany,
-  16: giveToCompany,
-  17: giveToCompany,
-  47: addCompanies,
+  [PUSH.EXECUTION_PROGRESS]: giveToCompany,
+  [PUSH.EXECUTION_RECORD]: giveToCompany,
+  [PUSH.EXECUTION_END]: giveToCompany,
+  [PUSH.COMPANY_SEARCH_RECOMMEND]: addCompanies,
 } satisfies ConversationRules['pushes']
 
 const storedCompany = (record: Fields): Fields => ({

@@ -8,9 +8,7 @@ import type { ConversationPage, ConversationRules } from '@/features/conversatio
 import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-
-/** Answers to these questions are sent as the user's next message. */
-const ASKED_IN_A_TURN = 12
+import { PUSH } from '@/realtime/agentVocabulary'
 
 const heading = () => translateText('补充资料如下：')
 
@@ -36,7 +34,7 @@ export function useSupplement() {
       options: listOf(options).map(option => textOf(option)),
     }))
     if (!questions.length) return
-    state.data = { type: type === ASKED_IN_A_TURN ? type : numberOf(fieldsOf(data).type), questions }
+    state.data = { type: type === PUSH.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type), questions }
     state.visible = true
   }
 
@@ -68,14 +66,15 @@ export function useSupplement() {
   return {
     state,
     pushes: {
-      11: ask,
-      12: ask,
+      [PUSH.SUPPLEMENT_QUESTIONS]: ask,
+      [PUSH.TURN_QUESTIONS]: ask,
       // What the agent begins because of the answers stands below them.
-      16: (push, conversation) => void saving.then(() => TASK_PUSHES[16]!(push, conversation)),
+      [PUSH.EXECUTION_RECORD]: (push, conversation) =>
+        void saving.then(() => TASK_PUSHES[PUSH.EXECUTION_RECORD]!(push, conversation)),
     } satisfies ConversationRules['pushes'],
     submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
-      else if (state.data.type !== ASKED_IN_A_TURN) saving = save(answers, page, selectType)
+      else if (state.data.type !== PUSH.TURN_QUESTIONS) saving = save(answers, page, selectType)
       else if (page.ask(summaryOf(answers))) thank()
     },
   }

@@ -4,6 +4,7 @@ import type { InjectionKey } from 'vue'
 import type { Conversation, ConversationRules, Message } from '@/features/conversation/types'
 import type { RECORD_MODULES } from '@/features/companies/creditFile/modules'
 import { translateText } from '@/i18n'
+import { PUSH } from '@/realtime/agentVocabulary'
 import { buildCreditSnapshot, type CreditSnapshot } from './verify/snapshot'
 
 declare module '@/features/conversation/types' {
@@ -123,7 +124,7 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   const frame = fieldsOf(jsonOf(value))
   const payload = isRecord(frame.data) ? frame.data : frame
   const type = numberOf(payload.type ?? frame.type)
-  if (type === 46) {
+  if (type === PUSH.CREDIT_FILE_OVERVIEW) {
     const info = fieldsOf(payload.enterpriseInfo)
     Object.assign(company, {
       esId: textOf(info.esId, info.id, payload.esId, company.esId),
@@ -134,7 +135,8 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   }
   const name = textOf(payload.step)
   const card = payload.cardInfo
-  if (type !== 45 || (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name))) return false
+  if (type !== PUSH.CREDIT_FILE_STEP || (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name)))
+    return false
   if (name === BUSINESS) {
     const info = readBusinessInfo(fieldsOf(card))
     Object.assign(company, { esId: textOf(fieldsOf(card).id, company.esId), name: info.companyName || company.name })
@@ -165,6 +167,6 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
 }
 
 export const stepPushes = (company: Company): ConversationRules['pushes'] => ({
-  45: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
-  46: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+  [PUSH.CREDIT_FILE_STEP]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+  [PUSH.CREDIT_FILE_OVERVIEW]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
 })

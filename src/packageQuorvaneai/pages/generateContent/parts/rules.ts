@@ -1,5 +1,5 @@
 import { ownPageOf, type StoredConversation } from '@/features/conversation/openStoredConversation'
-import { COMMON_PUSHES } from '@/features/conversation/pushes'
+import { addPicturesOrWelcome, mergePushedImages, showStatus } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'
 import { DECISION_DEBATE_PUSHES } from '@/features/decisionDebate/debateSession'
@@ -13,13 +13,12 @@ import QuotaCard from '@/features/quota/QuotaCard.vue'
 import { RESEARCH_CARDS } from '@/features/research/followUps'
 import { WORKFLOW_CARDS } from '@/features/teamwork/cards'
 import { WORKFLOW_PUSHES } from '@/features/teamwork/workflow'
-
-const { 19: pictures, 49: status, 50: ownPictures } = COMMON_PUSHES
+import { PUSH } from '@/realtime/agentVocabulary'
 
 export const GENERATION_PUSHES: ConversationRules['pushes'] = {
-  19: pictures!,
-  49: status!,
-  50: ownPictures!,
+  [PUSH.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
+  [PUSH.AGENT_STATUS]: showStatus,
+  [PUSH.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
   ...WORKFLOW_PUSHES,
   ...TASK_PUSHES,
   ...ORDER_PUSHES,

@@ -1,6 +1,7 @@
 import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
+import { PUSH } from '@/realtime/agentVocabulary'
 import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
 import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
@@ -32,10 +33,9 @@ function identityInUse() {
 }
 
 type Pushes = ConversationRules['pushes']
-const inTurn =
-  (type: number, ...tables: Pushes[]): Pushes[number] =>
-  (push, conversation) =>
-    tables.forEach(pushes => pushes[type]!(push, conversation))
+const inTurn = (type: number, ...tables: Pushes[]): Pushes => ({
+  [type]: (push, conversation) => tables.forEach(pushes => pushes[type]!(push, conversation)),
+})
 
 /** How the app's main AI page talks. */
 export const longConversationRules = (
@@ -82,11 +82,12 @@ export const longConversationRules = (
     ...COMPANY_PUSHES,
     ...ownPushes,
     // Of beans or of the quota: each leaves the other's alone.
-    14: inTurn(14, ownPushes, ORDER_PUSHES),
-    15: inTurn(15, COMPANY_PUSHES, TASK_PUSHES),
-    16: inTurn(16, COMPANY_PUSHES, ownPushes),
-    17: inTurn(17, COMPANY_PUSHES, TASK_PUSHES),
-    48: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
+    ...inTurn(PUSH.TOKEN_QUOTA_EXHAUSTED, ownPushes, ORDER_PUSHES),
+    ...inTurn(PUSH.EXECUTION_PROGRESS, COMPANY_PUSHES, TASK_PUSHES),
+    // A card of a task begins in `ownPushes`: the supplement questions let it wait until their answers stand above it.
+    ...inTurn(PUSH.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
+    ...inTurn(PUSH.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
+    [PUSH.MUTUAL_AID_PROMPT]: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
   }),
   records: TALK_RECORDS,
   cards: {
