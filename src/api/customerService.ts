@@ -1,5 +1,5 @@
 import { fieldsOf, isRecord, jsonOf, parseJson, rowsOf, textOf, timeOf } from '@/core/answer'
-import { secondText } from '@/core/minuteText'
+import { secondText } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What the user or the customer service has said. */

@@ -1,5 +1,5 @@
 import { dataOf, fieldsOf, firstOf, isRecord, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { secondText } from '@/core/minuteText'
+import { secondText } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 export type VerifyStatus = 'unverified' | 'reviewing' | 'verified'

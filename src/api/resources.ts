@@ -1,4 +1,5 @@
 import { dataOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dayText } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 import { recordIn } from './circle'
 
@@ -32,8 +33,7 @@ export interface ResourceApplication {
   steps: { status: ResourceStatus; time: string; remark: string }[]
 }
 
-const dayOf = (value: unknown): string =>
-  typeof value === 'number' ? new Date(value).toLocaleDateString('sv-SE') : textOf(value)
+const dayOf = (value: unknown): string => (typeof value === 'number' ? dayText(value) : textOf(value))
 
 /** The way of an application; the fields tell when it got so far where it has no list of steps. */
 const STEP_TIMES: readonly [ResourceStatus, string][] = [

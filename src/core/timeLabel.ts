@@ -1,5 +1,5 @@
 import { translateText } from '@/i18n'
-import { datePartsOf, formatDateParts } from '@/i18n/dates'
+import { datePartsOf, formatDateParts } from '@/core/dates'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE

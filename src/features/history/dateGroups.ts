@@ -1,6 +1,6 @@
 import { timeOf } from '@/core/answer'
 import { translateText } from '@/i18n'
-import { datePartsOf, formatDateParts } from '@/i18n/dates'
+import { datePartsOf, formatDateParts } from '@/core/dates'
 
 interface DateGroup<Row> {
   title: string

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { textOf } from '@/core/answer'
+import { minuteText } from '@/core/dates'
 import { replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -48,7 +48,7 @@ export const saveCreditSubmitContext = ({ companyName, esid, planName, payOrderI
     esid: textOf(esid),
     planName: textOf(planName),
     payOrderId: textOf(payOrderId),
-    submitTime: textOf(submitTime) || dayjs().format('YYYY-MM-DD HH:mm'),
+    submitTime: textOf(submitTime) || minuteText(Date.now()),
   })
 
 const CREDIT_SUBMIT_STATUS_PAGE = '/packageCreditFill/pages/creditSubmitStatus/creditSubmitStatus'

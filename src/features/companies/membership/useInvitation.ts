@@ -1,14 +1,14 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getClaimShareInfo } from '@/api/companyActions'
 import { numberOf } from '@/core/answer'
+import { twoDigits } from '@/core/dates'
 import { useCountdown } from '@/core/useCountdown'
 import { queryText, usePage, type PageQuery } from '@/platform/pages'
 
 const DAY = 24 * 3_600_000
 
 /** The hours, of which there may be many, minutes and seconds of a time in seconds. */
-export const clockOf = (seconds: number): string[] =>
-  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0'))
+export const clockOf = (seconds: number): string[] => [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits)
 
 /**
  * What an invitation's link says. It asks its reader either to fill a company's credit file (`credit`), or to go on with the

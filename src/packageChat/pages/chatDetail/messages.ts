@@ -1,4 +1,5 @@
 import { fieldsOf, firstOf, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
+import { twoDigits } from '@/core/dates'
 import type { ImMessage } from '@/im/sdk'
 import { translateText } from '@/i18n'
 
@@ -32,14 +33,12 @@ const recordIn = (value: unknown): Fields => {
   return fieldsOf(found)
 }
 
-const two = (part: number) => String(Math.floor(part)).padStart(2, '0')
-
 const VIDEO_CALL = 2
 const [CANCELLED, REFUSED, ALSO_REFUSED, BUSY] = [2, 3, 4, 5]
 
 /** What became of a call; nothing while it only rings. */
 function callText(action: number, seconds: number, isSelf: boolean): string {
-  if (seconds > 0) return translateText('通话时长 {time}', { time: `${two(seconds / 60)}:${two(seconds % 60)}` })
+  if (seconds > 0) return translateText('通话时长 {time}', { time: `${twoDigits(seconds / 60)}:${twoDigits(seconds % 60)}` })
   if (action === CANCELLED) return translateText(isSelf ? '已取消' : '对方已取消')
   if (action === REFUSED || action === ALSO_REFUSED) return translateText(isSelf ? '对方已拒绝' : '已拒绝')
   return action === BUSY ? translateText(isSelf ? '对方忙线' : '忙线未接听') : ''

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { postImRecordMsg } from '@/api/im'
 import { appEvents } from '@/core/events'
-import { secondText } from '@/core/minuteText'
+import { secondText } from '@/core/dates'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn } from '@/core/session'
 import { ensureImLogin } from '@/im/login'

@@ -1,4 +1,5 @@
 import { fieldsOf, isRecord, jsonOf, listOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { secondText } from '@/core/dates'
 import { translateText } from '@/i18n'
 
 /** A line about an item; it goes where `value` has nothing to say. */
@@ -30,14 +31,11 @@ export const choice = (label: string, field: string, names: readonly string[], o
   value: item => translateText(names[Number(item[field] ?? usual)] ?? other),
 })
 
-const two = (part: number) => String(part).padStart(2, '0')
-
 /** "2026.05.01", with `time` "2026.05.01 09:30"; a text that names no day as it came. */
 export function dayText(value: unknown, time = false): string {
-  const date = new Date(timeOf(value))
-  if (!date.getTime()) return textOf(value)
-  const day = `${date.getFullYear()}.${two(date.getMonth() + 1)}.${two(date.getDate())}`
-  return time ? `${day} ${two(date.getHours())}:${two(date.getMinutes())}` : day
+  const moment = timeOf(value)
+  const text = moment ? secondText(moment).replaceAll('-', '.') : textOf(value)
+  return moment ? text.slice(0, time ? 16 : 10) : text
 }
 
 export const moment = (label: string, field: string): Fact => ({ label, value: item => dayText(item[field], true) })

@@ -1,5 +1,5 @@
 import { timeOf } from '@/core/answer'
-import { shortDate } from '@/core/shortDate'
+import { shortDate } from '@/core/dates'
 import { kindOfTalk, type GenerationKind } from '@/features/generation/kinds'
 import { translateText } from '@/i18n'
 

@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
-import { setLocale } from '.'
-import { datePartsOf, formatDateParts } from './dates'
+import { setLocale } from '@/i18n'
+import { datePartsOf, formatDateParts, minuteText, shortDate } from './dates'
 
+process.env.TZ = 'Asia/Shanghai'
 afterEach(() => setLocale('zh-CN'))
 
 test.each([
@@ -18,4 +19,17 @@ test.each([
 test('a moment is told in local time', () => {
   const moment = new Date(2026, 2, 5, 14, 3, 9).getTime()
   expect(formatDateParts({ ...datePartsOf(moment), year: '' })).toBe('3月5日14:03:09')
+})
+
+test.each([
+  ['2026-05-01 08:30:05', '2026-05-01 08:30', '5月1日 08:30'],
+  ['2026-05-01T08:30', '2026-05-01 08:30', '5月1日 08:30'],
+  ['2026-05-01', '2026-05-01', '5月1日'],
+  // Of another time zone.
+  ['2026-01-01T00:30:00.000Z', '2026-01-01 08:30', '1月1日 08:30'],
+  ['2025-12-31T20:30:00-0400', '2026-01-01 08:30', '1月1日 08:30'],
+  ['待定', '待定', '待定'],
+  [undefined, '', ''],
+])('the server’s %j reads %j, in short %j', (written, minute, short) => {
+  expect([minuteText(written), shortDate(written, { withTime: true })]).toEqual([minute, short])
 })

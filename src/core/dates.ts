@@ -1,0 +1,81 @@
+import { isEnglish } from '@/i18n'
+import { textOf, timeOf } from './answer'
+
+/** At least two, without a fraction. */
+export const twoDigits = (number: number): string => String(Math.floor(number)).padStart(2, '0')
+
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
+
+type Part = number | string | null
+
+export interface DateParts {
+  year?: Part
+  month?: Part
+  day?: Part
+  hour?: Part
+  minute?: Part
+  second?: Part
+}
+
+/** A date in the current language, from the parts that are given. In Chinese `gap` stands between date and time. */
+export function formatDateParts({ year, month, day, hour, minute, second }: DateParts, { gap = '' } = {}): string {
+  const given = (...parts: (Part | undefined)[]) => parts.filter(part => part !== undefined && part !== null && part !== '')
+  const time = given(hour, minute).length === 2 ? given(hour, minute, second).join(':') : ''
+  if (isEnglish()) {
+    const date = given(MONTHS[Number(month) - 1] ?? month, Number(day) || day).join(' ')
+    return given(given(date, year).join(', '), time).join(' ')
+  }
+  const date = [
+    ...given(year).map(part => `${part}年`),
+    ...given(month).map(part => `${part}月`),
+    ...given(day).map(part => `${part}日`),
+  ]
+  return given(date.join(''), time).join(gap)
+}
+
+/** A moment's parts in the phone's time zone: the time with two digits each, the date without. */
+export function datePartsOf(moment: number) {
+  const date = new Date(moment)
+  return {
+    year: date.getFullYear(),
+    month: date.getMonth() + 1,
+    day: date.getDate(),
+    hour: twoDigits(date.getHours()),
+    minute: twoDigits(date.getMinutes()),
+    second: twoDigits(date.getSeconds()),
+  }
+}
+
+/** A moment of the phone's time zone as the server writes it: "2026-05-01 08:30:05". */
+export function secondText(moment = Date.now()): string {
+  const { year, month, day, hour, minute, second } = datePartsOf(moment)
+  return `${year}-${twoDigits(month)}-${twoDigits(day)} ${hour}:${minute}:${second}`
+}
+
+/** "2026-05-01"; today without a moment. */
+export const dayText = (moment?: number): string => secondText(moment).slice(0, 10)
+
+/** What the server wrote with a time zone, in that of the phone; any other text as it came. */
+function localText(value: unknown): string {
+  const text = textOf(value)
+  const moment = /\d(?:Z|[+-]\d\d:?\d\d)$/.test(text) ? timeOf(text) : 0
+  return moment ? secondText(moment) : text
+}
+
+/** "2026-05-01 08:30", from whatever the server wrote; a day alone, and a text that names no time, as it came. */
+export function minuteText(value: unknown): string {
+  const text = localText(value)
+  const [written] = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d|$)/.exec(text) ?? []
+  if (written) return written.replace('T', ' ')
+  const moment = timeOf(/^\d+$/.test(text) ? Number(text) : text)
+  return moment ? secondText(moment).slice(0, 16) : text
+}
+
+/** "3月5日" of a moment that the server wrote, with `withTime` also its hour and minute; what names no day as it came. */
+export function shortDate(moment: unknown, { withTime = false } = {}): string {
+  const text = localText(moment)
+  const [, month, day, hour, minute] = /^\d{4}-(\d\d?)-(\d\d?)(?:[ T](\d\d):(\d\d))?/.exec(text) ?? []
+  if (!month) return text
+  const time = withTime && { hour, minute }
+  return formatDateParts({ month: Number(month), day: Number(day), ...time }, { gap: ' ' })
+}
