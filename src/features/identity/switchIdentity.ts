@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { fieldsOf, isOk } from '@/core/answer'
+import { fieldsOf, isOk, textFields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { markIdentityInUse, onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -15,6 +15,10 @@ export function storeCurrentIdentity(entry: AccountIdentity): void {
   markIdentityInUse(entry)
   appEvents.emit('identityChange')
 }
+
+/** Whom the user acts as, as far as this phone knows. All texts are empty before the first identity is chosen. */
+export const currentIdentity = () =>
+  textFields(fieldsOf(storage.get('currentIdentity')), ['identityType', 'identityId', 'avatar'])
 
 /** The identity in use has another picture from now on. */
 export function storeAvatar(avatar: string): void {
@@ -32,8 +36,8 @@ export async function syncCurrentIdentity(): Promise<void> {
   const list = await getAccountIdentityList()
   const inUse = identityInUse(list)
   Object.assign(identities, { list, inUse })
-  const { identityId, identityType } = fieldsOf(storage.get('currentIdentity'))
-  if (inUse && (inUse.identityId !== identityId || inUse.identityType !== identityType)) storeCurrentIdentity(inUse)
+  const { identityId, identityType } = currentIdentity()
+  if (inUse && (String(inUse.identityId) !== identityId || inUse.identityType !== identityType)) storeCurrentIdentity(inUse)
 }
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */

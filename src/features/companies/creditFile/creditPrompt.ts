@@ -7,11 +7,11 @@ import { storage } from '@/platform/storage'
 import {
   checkCreditQualification,
   fetchOperatorEsIds,
-  findAdminEnterprise,
   operatedEnterprises,
   type CreditPromptResult,
   type EnterpriseRef,
 } from './enterprises'
+import { findAdminEnterprise } from '../myCompany'
 
 const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
 /** A company that the user has just been given the credit file of, to be looked at first. */
@@ -87,7 +87,8 @@ export async function checkCreditVerifyPrompt(): Promise<void> {
   try {
     if (await promptFor(takePendingEnterprise(), token)) return
     if (showOperatorEnterprisePicker()) return
-    await promptFor(await findAdminEnterprise(), token)
+    const own = await findAdminEnterprise()
+    await promptFor(own && { esId: own.enterpriseEsId, companyName: own.enterpriseName }, token)
   } catch {
     // Nobody asked for it, so nobody is told.
   } finally {

@@ -1,9 +1,7 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { onSessionEnd, session } from '@/core/session'
 import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
-import { companyNameOf, getEnterpriseHomeHeader, selectCompanyInfo } from '@/api/enterprises'
-import { identities } from '@/features/identity/switchIdentity'
-import { getMineSummary } from '@/features/mine/mineSummary'
+import { companyNameOf, selectCompanyInfo } from '@/api/enterprises'
 import { storage } from '@/platform/storage'
 
 export interface EnterpriseRef {
@@ -38,14 +36,6 @@ export async function fetchOperatorEsIds(): Promise<void> {
 export function operatedEnterprises(): EnterpriseRef[] {
   const stored = storage.get(OPERATED_KEY)
   return Array.isArray(stored) ? stored.map(normalizeEnterpriseRef).filter(ref => ref !== undefined) : []
-}
-
-/** The company that the user administers under the identity in use. */
-export async function findAdminEnterprise(): Promise<EnterpriseRef | undefined> {
-  const { identityType } = identities.inUse ?? (await getMineSummary())
-  if (identityType !== 'COMPANY') return undefined
-  const { isAdmin, enterpriseEsId, enterpriseName } = await getEnterpriseHomeHeader()
-  return isAdmin && enterpriseEsId ? { esId: enterpriseEsId, companyName: enterpriseName } : undefined
 }
 
 /** What the company's credit file still needs; undefined when nothing, or when the server cannot say. */

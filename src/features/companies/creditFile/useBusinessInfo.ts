@@ -1,12 +1,13 @@
-import { getEnterpriseHomeHeader, selectCompanyInfo, type CreditBusinessInfo } from '@/api/enterprises'
+import { selectCompanyInfo, type CreditBusinessInfo } from '@/api/enterprises'
 import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
+import { findMyCompany } from '../myCompany'
 import { operatedEnterprises } from './enterprises'
 
 /** What the company is called, where the way to the page does not say: the user acts for it, or fills in its credit file. */
 async function findCompanyName(esId: string): Promise<string> {
-  const header = await getEnterpriseHomeHeader().catch(() => undefined)
-  if (header?.enterpriseEsId === esId) return header.enterpriseName
+  const own = await findMyCompany()
+  if (own?.enterpriseEsId === esId) return own.enterpriseName
   return operatedEnterprises().find(enterprise => enterprise.esId === esId)?.companyName ?? ''
 }
 

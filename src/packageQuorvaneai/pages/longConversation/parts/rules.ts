@@ -1,6 +1,6 @@
 import { defineAsyncComponent, type Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
-import { fieldsOf, textOf } from '@/core/answer'
+import { currentIdentity } from '@/features/identity/switchIdentity'
 import { PUSH } from '@/realtime/agentVocabulary'
 import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
 import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
@@ -19,18 +19,11 @@ import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { TALK_RECORDS } from '@/features/secretary/records'
-import { storage } from '@/platform/storage'
 import HelpCard from './HelpCard.vue'
 
 const CompanyCard = defineAsyncComponent(() => import('@/features/companies/talk/CompanyCard.vue'))
 export const loadAnalysisCard = () => import('@/features/decisions/report/AnalysisCard.vue')
 const AnalysisCard = defineAsyncComponent(loadAnalysisCard)
-
-/** Whom the user acts as; the agent answers a company otherwise than a person. */
-function identityInUse() {
-  const { identityType, identityId } = fieldsOf(storage.get('currentIdentity'))
-  return { identityType: textOf(identityType), identityId: textOf(identityId) }
-}
 
 type Pushes = ConversationRules['pushes']
 const inTurn = (type: number, ...tables: Pushes[]): Pushes => ({
@@ -46,11 +39,12 @@ export const longConversationRules = (
   ownPushes: Pushes,
 ): ConversationRules => ({
   shows: stored => !ownPageOf(stored),
-  prompt: () => ({
-    type: isDeepThinking.value ? 'longConversationDeptThinking' : 'longConversationDefault',
-    decisionType: decision.scenario?.code,
-    ...identityInUse(),
-  }),
+  prompt() {
+    const type = isDeepThinking.value ? 'longConversationDeptThinking' : 'longConversationDefault'
+    // The agent answers a company otherwise than a person.
+    const { identityType, identityId } = currentIdentity()
+    return { type, decisionType: decision.scenario?.code, identityType, identityId }
+  },
   get answer() {
     return isDeepDebate.value ? debateQuestion : undefined
   },

@@ -1,0 +1,17 @@
+import { getEnterpriseHomeHeader, type EnterpriseHeader } from '@/api/enterprises'
+import { identities } from '@/features/identity/switchIdentity'
+import { getMineSummary } from '@/features/mine/mineSummary'
+
+/** The company that the user acts for; undefined where there is none, and when the server cannot say. */
+export async function findMyCompany(): Promise<EnterpriseHeader | undefined> {
+  const company = await getEnterpriseHomeHeader().catch(() => undefined)
+  return company?.enterpriseEsId ? company : undefined
+}
+
+/** The same for whoever runs it and has that identity in use: the server may name a company to a person, too. */
+export async function findAdminEnterprise(): Promise<EnterpriseHeader | undefined> {
+  const { identityType } = identities.inUse ?? (await getMineSummary())
+  if (identityType !== 'COMPANY') return undefined
+  const company = await findMyCompany()
+  return company?.isAdmin ? company : undefined
+}
