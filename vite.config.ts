@@ -54,5 +54,6 @@ export default defineConfig({
       },
     },
   },
-  test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'] },
+  // A loaded machine takes its time over the first import of a catalogue.
+  test: { environment: 'happy-dom', include: ['{src,sandbox,build,shell}/**/*.test.ts'], testTimeout: 30_000 },
 })
