@@ -1,4 +1,4 @@
-import { accepted, dataOf, fieldsOf, firstOf, listOf, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, firstOf, listOf, rowsOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpGet, httpPut } from '@/core/request'
 
 /** The tasks of plans: who does them by when, how far they are, and what they earn. */
@@ -48,7 +48,7 @@ const OWNER_FIELDS = [
   'itemCreateUserId',
 ]
 
-const readTask = (task: Fields): WorkTask => ({
+export const readWorkTask = (task: Fields): WorkTask => ({
   id: textOf(task.id),
   title: textOf(task.content, task.name),
   itemId: textOf(task.parentId),
@@ -75,78 +75,13 @@ export async function listPendingExecution(): Promise<WorkTask[]> {
   const schedules = new Map(rowsOf(data.pendingExecutionItemVos).map(schedule => [textOf(schedule.id), schedule]))
   return rowsOf(data.pendingExecutionTaskInfoVos).map(row => {
     const { finishStatus, startTime, itemName, name } = schedules.get(textOf(row.id)) ?? {}
-    return readTask({
+    return readWorkTask({
       ...row,
       finishStatus: firstOf(finishStatus, row.finishStatus),
       startTime: firstOf(startTime, row.startTime),
       itemName: firstOf(row.itemName, itemName, name, row.name),
     })
   })
-}
-
-/** A plan whose tasks the user has been given and not yet accepted. */
-export interface UnconfirmedItem {
-  id: string
-  itemName: string
-  tasks: { id: string; startTime: string; content: string }[]
-}
-
-export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
-  rowsOf(fieldsOf(await httpGet('/ai/items/unconfirmedItem', undefined, { accept: true })).data).map(item => ({
-    id: textOf(item.id),
-    itemName: textOf(item.itemName),
-    tasks: rowsOf(item.tasks).map(task => ({
-      id: textOf(task.id),
-      startTime: textOf(task.startTime),
-      content: textOf(task.content),
-    })),
-  }))
-
-/** The server reads a form here. */
-export const confirmAiItem = (id: string): Promise<unknown> =>
-  httpPut(`/ai/items/confirm/${encodeURIComponent(id)}`, new URLSearchParams({ id }), { accept: true })
-
-/** A plan that the user has published, with the tasks of all its members. */
-export interface PublishedItem {
-  id: string
-  name: string
-  content: string
-  progress: number
-  confirmedCount: number
-  count: number
-  tasks: WorkTask[]
-}
-
-async function completeItem(row: Fields): Promise<PublishedItem> {
-  const id = textOf(row.id)
-  const info = dataOf(await httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`))
-  const { confirmedCount, count } = fieldsOf(info.taskConfirmed)
-  return {
-    id,
-    name: textOf(info.name, row.name),
-    content: textOf(info.content, row.content),
-    progress: numberOf(info.progress),
-    confirmedCount: numberOf(confirmedCount),
-    count: numberOf(count),
-    tasks: rowsOf(info.tasks).map(readTask),
-  }
-}
-
-async function pageOfPublished(page: { pageNum: number; pageSize: number }) {
-  const answer = fieldsOf(await httpGet('/ai/items/alreadyRelease', page, { accept: { zero: true } }))
-  const data = dataOf(answer)
-  return {
-    rows: rowsOf({ rows: data.records ?? answer.rows ?? data.rows }),
-    total: numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size)),
-  }
-}
-
-export const countPublishedItems = async (): Promise<number> => (await pageOfPublished({ pageNum: 1, pageSize: 10 })).total
-
-/** Asks for the tasks of each plan, too. */
-export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
-  const { rows, total } = await pageOfPublished(page)
-  return { items: await Promise.all(rows.map(completeItem)), total }
 }
 
 /** A member's answer to a published plan. */
@@ -188,7 +123,7 @@ export async function submitTaskDissent(taskId: string, reason: string): Promise
 }
 
 export const getTaskInfo = async (taskId: string): Promise<WorkTask> =>
-  readTask(dataOf(await httpGet('/ai/tasks/info', { taskId }, { accept: true })))
+  readWorkTask(dataOf(await httpGet('/ai/tasks/info', { taskId }, { accept: true })))
 
 /** What has happened to a task: postponed, handed over, assigned. */
 export interface TaskFlowRecord {
@@ -257,20 +192,6 @@ export async function listItemTaskRewards(): Promise<MemberRewardGroup[]> {
     rewards: readRewards(quorvaneTaskMyRewardVos),
   }))
 }
-
-/** Somebody of a plan's team. */
-export interface ItemTeamMember {
-  memberId: string
-  name: string
-  avatar: string
-}
-
-export const listItemTeamMembers = async (itemId: string): Promise<ItemTeamMember[]> =>
-  rowsOf(fieldsOf(await httpGet('/ai/items/getTeamMember', { itemId }, { accept: true })).data).map(member => ({
-    memberId: textOf(member.memberId),
-    name: textOf(member.realName, member.nickName),
-    avatar: textOf(member.avatarUrl),
-  }))
 
 /** Hands a task to another member of its plan's team. */
 export const reassignTask = (change: { taskId: string; receiveUserId: string; remark: string }): Promise<unknown> =>

@@ -1,5 +1,17 @@
-import { answerMessage, fieldsOf, firstOf, isRecord, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import {
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isRecord,
+  rowsOf,
+  numberOf,
+  splitTexts,
+  textOf,
+  type Fields,
+} from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
+import { readWorkTask, type WorkTask } from './tasks'
 
 /** The user's plans, from a goal to the tasks of a team. */
 
@@ -175,3 +187,82 @@ export async function saveSelectedItemTeam(itemId: string, teamId: string, tasks
   const request = { itemId, teamId, taskDtos: tasks.map(taskDto) }
   return answerMessage(await httpPost('/ai/items/saveSelectTeam', request, { silent: true, accept: { zero: true } }))
 }
+
+/** A plan whose tasks the user has been given and not yet accepted. */
+export interface UnconfirmedItem {
+  id: string
+  itemName: string
+  tasks: { id: string; startTime: string; content: string }[]
+}
+
+export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
+  rowsOf(fieldsOf(await httpGet('/ai/items/unconfirmedItem', undefined, { accept: true })).data).map(item => ({
+    id: textOf(item.id),
+    itemName: textOf(item.itemName),
+    tasks: rowsOf(item.tasks).map(task => ({
+      id: textOf(task.id),
+      startTime: textOf(task.startTime),
+      content: textOf(task.content),
+    })),
+  }))
+
+/** The server reads a form here. */
+export const confirmAiItem = (id: string): Promise<unknown> =>
+  httpPut(`/ai/items/confirm/${encodeURIComponent(id)}`, new URLSearchParams({ id }), { accept: true })
+
+/** A plan that the user has published, with the tasks of all its members. */
+export interface PublishedItem {
+  id: string
+  name: string
+  content: string
+  progress: number
+  confirmedCount: number
+  count: number
+  tasks: WorkTask[]
+}
+
+async function completeItem(row: Fields): Promise<PublishedItem> {
+  const id = textOf(row.id)
+  const info = dataOf(await httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`))
+  const { confirmedCount, count } = fieldsOf(info.taskConfirmed)
+  return {
+    id,
+    name: textOf(info.name, row.name),
+    content: textOf(info.content, row.content),
+    progress: numberOf(info.progress),
+    confirmedCount: numberOf(confirmedCount),
+    count: numberOf(count),
+    tasks: rowsOf(info.tasks).map(readWorkTask),
+  }
+}
+
+async function pageOfPublished(page: { pageNum: number; pageSize: number }) {
+  const answer = fieldsOf(await httpGet('/ai/items/alreadyRelease', page, { accept: { zero: true } }))
+  const data = dataOf(answer)
+  return {
+    rows: rowsOf({ rows: data.records ?? answer.rows ?? data.rows }),
+    total: numberOf(firstOf(data.total, answer.total), numberOf(data.pages) * numberOf(data.size)),
+  }
+}
+
+export const countPublishedItems = async (): Promise<number> => (await pageOfPublished({ pageNum: 1, pageSize: 10 })).total
+
+/** Asks for the tasks of each plan, too. */
+export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
+  const { rows, total } = await pageOfPublished(page)
+  return { items: await Promise.all(rows.map(completeItem)), total }
+}
+
+/** Somebody of a plan's team. */
+export interface ItemTeamMember {
+  memberId: string
+  name: string
+  avatar: string
+}
+
+export const listItemTeamMembers = async (itemId: string): Promise<ItemTeamMember[]> =>
+  rowsOf(fieldsOf(await httpGet('/ai/items/getTeamMember', { itemId }, { accept: true })).data).map(member => ({
+    memberId: textOf(member.memberId),
+    name: textOf(member.realName, member.nickName),
+    avatar: textOf(member.avatarUrl),
+  }))

@@ -1,11 +1,6 @@
 import { reactive, ref } from 'vue'
-import {
-  countPublishedItems,
-  listPendingExecution,
-  listPublishedItems,
-  listUnconfirmedItems,
-  type PublishedItem,
-} from '@/api/tasks'
+import { listPendingExecution } from '@/api/tasks'
+import { countPublishedItems, listPublishedItems, listUnconfirmedItems, type PublishedItem } from '@/api/workPlans'
 import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
