@@ -113,7 +113,7 @@ export async function getPayPrivileges(): Promise<PayPrivileges> {
   }
 }
 
-/** What a page of the app is to offer, as the company switches it. */
+/** What a page of the app is to offer, as the company switches it. Nothing asks yet. */
 export async function getCommonProperties(path = 'pages/pay/index', query = ''): Promise<{ isDigitalhuman: boolean }> {
   const data = dataOf(
     await httpGet('/client/login/getcommonProperties', { envVersion: 'release', path, query: query || undefined }),

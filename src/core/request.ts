@@ -148,7 +148,7 @@ export const httpPost = sender('POST')
 export const httpPut = sender('PUT')
 export const httpDelete = sender('DELETE')
 
-/** A request that can be stopped, for raw answers: no envelope check and no toast for a refusal. */
+/** A request that can be stopped, for raw answers: no envelope check and no toast for a refusal. Nothing sends one yet. */
 export function abortableRequest<T = unknown>(
   options: Omit<RequestOptions, 'silent'> & Pick<HttpRequest, 'responseType'>,
 ): { promise: Promise<T>; abort: () => void } {

@@ -55,6 +55,7 @@ export const importImAccount = (username: string): Promise<unknown> =>
 /** What went wrong between the phone and the chat service. */
 export const reportImError = (report: { id: string; type: string; log: string }): Promise<unknown> => tell('imlog', report)
 
+/** Nothing calls these three yet. */
 export const deleteC2CMessage = (data: object): Promise<unknown> => tell('deletec2cmsgramble', data)
 export const silentPromptMessage = (userId: string): Promise<unknown> => ask('silentprompt/message/send', { userId })
 

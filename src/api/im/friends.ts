@@ -80,6 +80,7 @@ export const getFriendRequests = async (): Promise<FriendRequest[]> =>
 export const getMyFriendRequests = async (): Promise<FriendRequest[]> =>
   rowsOf(await ask('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
 
+/** Nothing calls this yet. */
 export const getFriendRequestsCount = async (): Promise<number> =>
   Number(fieldsOf(await ask('friend/requests/count', ownQuery())).data) || 0
 

@@ -46,6 +46,7 @@ export const deleteGroupAdmin = (groupId: string, userId: string): Promise<Field
 export const transferGroupOwner = (groupId: string, userId: string): Promise<Fields> =>
   change('owner/transfer', { groupId, userId })
 
+/** Nothing calls these two yet. */
 export const muteGroupMessage = (groupId: string, userId: string, mute: boolean): Promise<Fields> =>
   change('member/mute', { groupId, userId, mute })
 export const updateGroupNickname = (groupId: string, userId: string, name: string): Promise<Fields> =>

@@ -76,6 +76,7 @@ export async function getSystemNotificationDetail(notice: SystemNotice): Promise
   return readNotice({ ...notice, ...dataOf(await ask(`/client/system/notices/${encodeURIComponent(notice.id)}`)) })
 }
 
+/** Nothing calls these three yet. */
 export const getSystemNotificationUnreadCount = async (): Promise<number> =>
   numberOf(fieldsOf(await ask('/client/system/notices/unread-count')).data)
 

@@ -4,7 +4,7 @@ import type { SpotlightGuideStep } from './spotlightSteps'
 
 const SEEN_KEY = 'user_first_login_completed'
 
-/** Whether the user has seen what the home tab can do. */
+/** Nothing asks this yet: whether the user has seen what the home tab can do. */
 export const userGuideManager = {
   shouldShowGuide: (): boolean => !storage.get(SEEN_KEY),
 

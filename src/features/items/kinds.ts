@@ -175,13 +175,11 @@ export const ITEM_GROUPS: readonly { title: string; kinds: readonly CareerItemKi
 export type ItemType = (typeof CAREER_ITEM_KINDS)[number]['itemType']
 
 const kindWith =
-  (field: 'label' | 'itemType' | 'pageType' | 'form' | 'detail') =>
+  (field: 'itemType' | 'form' | 'detail') =>
   (value: unknown): CareerItemKind | undefined =>
     CAREER_ITEM_KINDS.find(kind => kind[field] === value)
 
-export const kindOfLabel = kindWith('label')
 export const kindOfItemType = kindWith('itemType')
-export const kindOfPageType = kindWith('pageType')
 export const kindOfForm = kindWith('form')
 export const kindOfDetail = kindWith('detail')
 
