@@ -3,6 +3,8 @@ import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { codeText } from './candidates'
 
+/** Recruiting by the AI, as the applicant sees it: the résumés that it may offer to the companies of `candidates.ts`. */
+
 /** Whether somebody has work and wants other, in the order in which the server offers the choice. */
 export const EMPLOYMENT_STATUS_LABELS: Readonly<Record<string, string>> = {
   open_to_work: '离职-积极找工作',
@@ -147,5 +149,6 @@ export interface ResumeSettings {
   resumePath?: string
 }
 
+/** Saves what goes with a résumé: what its owner wishes for, and whether they look for work. */
 export const saveResume = (settings: ResumeSettings): Promise<unknown> =>
   httpPost('/client/resume/save', settings, { silent: true })

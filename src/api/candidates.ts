@@ -1,7 +1,11 @@
-import { dataOf, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, foundRecord, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
-import { foundRecord } from './recruitmentRecords'
+
+/**
+ * Recruiting by the AI, as the company sees it: its jobs, whom the AI finds for them, and the talks with these people.
+ * `applications.ts` is the other side of it, `recruitment.ts` the open board.
+ */
 
 /** Codes come as a text or as a record that names them. */
 export const codeText = (value: unknown): string =>

@@ -1,6 +1,8 @@
-import { dataOf, fieldsOf, isOk, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, foundRecord, isOk, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
-import { foundRecord, jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
+import { jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
+
+/** The open board for recruiting: job posts and résumés that everybody can look through. In `candidates.ts` the AI looks for them. */
 
 const PATH = '/client/zhaopin'
 

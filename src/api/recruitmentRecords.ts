@@ -1,13 +1,5 @@
-import { dataOf, firstOf, isRecord, textOf, type Fields } from '@/core/answer'
+import { firstOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
-
-/** The record that an answer brings, which may lie under a name of its own. Throws an answer that brings none. */
-export function foundRecord(answer: unknown, ...names: string[]): Fields {
-  const data = dataOf(answer)
-  const record = names.map(name => data[name]).find(isRecord) ?? data
-  if (!Object.keys(record).length) throw answer
-  return record
-}
 
 /** What jobs are like; the server knows each by its place here. */
 export const JOB_NATURES = ['全职', '兼职', '应届/实习'] as const

@@ -76,6 +76,14 @@ export function accepted(answer: unknown, rule?: SuccessRule): unknown {
 /** Whether a failure is what the server has answered. Any other leaves open what it has done. */
 export const isAnswered = (failure: unknown): boolean => fieldsOf(failure).code !== undefined
 
+/** The record that an answer brings, which may lie under a name of its own. Throws an answer that brings none. */
+export function foundRecord(answer: unknown, ...names: string[]): Fields {
+  const data = dataOf(answer)
+  const record = names.map(name => data[name]).find(isRecord) ?? data
+  if (!Object.keys(record).length) throw answer
+  return record
+}
+
 /**
  * The server's word to the user: the first usable `msg` or `message` of an answer, of its `data`, or of the `data` of its
  * `response`; answers of the chat service name it otherwise.

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { setLocale } from '@/i18n'
-import { datePartsOf, formatDateParts, minuteText, shortDate } from './dates'
+import { formatDateParts } from '@/i18n/dates'
+import { datePartsOf, minuteText, shortDate } from './dates'
 
 process.env.TZ = 'Asia/Shanghai'
 afterEach(() => setLocale('zh-CN'))

@@ -1,5 +1,6 @@
 import { translateText } from '@/i18n'
-import { datePartsOf, formatDateParts } from '@/core/dates'
+import { datePartsOf } from '@/core/dates'
+import { formatDateParts } from '@/i18n/dates'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE

@@ -1,6 +1,7 @@
 import { timeOf } from '@/core/answer'
 import { translateText } from '@/i18n'
-import { datePartsOf, formatDateParts } from '@/core/dates'
+import { datePartsOf } from '@/core/dates'
+import { formatDateParts } from '@/i18n/dates'
 
 interface DateGroup<Row> {
   title: string

@@ -1,4 +1,5 @@
-import { formatDateParts, twoDigits } from '@/core/dates'
+import { twoDigits } from '@/core/dates'
+import { formatDateParts } from '@/i18n/dates'
 
 /** "2025-3-7 9:05" as the current language writes it; a text that begins with no date stays as it is. */
 export function formatSubmitTime(text: string): string {

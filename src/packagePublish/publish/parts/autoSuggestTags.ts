@@ -7,7 +7,7 @@ import type { Form } from '@/features/forms/useForm'
 import { showToast } from '@/platform/feedback'
 import { onPageScroll } from '@/platform/pages'
 import type { PublishField } from './fields'
-import { titleForTags } from './toldToAi'
+import { projectForTags } from './toldToAi'
 
 /**
  * Lets the AI find tags, once for each page: as soon as the user has told enough and scrolls on. `sourceOf` is what it gets to
@@ -23,7 +23,7 @@ export function autoSuggestTags(
   let isDone = false
 
   async function suggest() {
-    const source = sourceOf ? sourceOf(form.values) : titleForTags(form.values[title.name], title.label!)
+    const source = sourceOf ? sourceOf(form.values) : projectForTags(form.values[title.name])
     if (isDone || form.saving || !source) return
     isDone = true
     try {

@@ -8,15 +8,15 @@ import { completeRows, type SupplySpecRow } from './specs'
 
 const specsOf = (values: Values) => values.specList as readonly SupplySpecRow[]
 
-export const titleForTags = (title: unknown, label: string): string =>
-  textOf(title) && (label === '标题' ? /* sent */ '标题：' : /* sent */ '项目名称：') + textOf(title)
+export const headlineForTags = ({ title }: Values): string => textOf(title) && /* sent */ `标题：${textOf(title)}`
+export const projectForTags = (name: unknown): string => textOf(name) && /* sent */ `项目名称：${textOf(name)}`
 
 /** Nothing before there is a whole row to tell of. */
 export function productForTags(values: Values): string {
   const rows = completeRows(specsOf(values)).map(
     ({ imgPath, spec, price }, i) => /* sent */ `规格型号${i + 1}：图片${imgPath}，规格型号${spec}，单价${price}`,
   )
-  const name = titleForTags(values.name, '')
+  const name = projectForTags(values.name)
   return name && rows.length ? [name, ...rows].join('\n') : ''
 }
 

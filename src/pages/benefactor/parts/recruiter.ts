@@ -1,6 +1,9 @@
 import type { AccountIdentity } from '@/api/identity'
 import { isEnterpriseVerifyFailed } from '@/features/companies/membership/verification'
 
+/** The side of the talent tab on show. What the user is to the open recruiting board is another matter. */
+export type TalentSide = 'recruiter' | 'seeker'
+
 const UNVERIFIED = /审核中|认证中|待审核|未认证|认证失败|已驳回|未通过|不通过/
 
 /** Only companies whose verification has not failed or is under way look for people; the server has the last word. */

@@ -51,7 +51,7 @@ export function useSocialProfile() {
     digitalHuman,
     isVerified: computed(() => !!profile.data?.realName && profile.data.identity === 'verified'),
     /** Something was changed since the last review. */
-    isNews: computed(() => !!profile.data && reviewMark(profile.data, facts.values) !== reviewed.value),
+    isUnreviewed: computed(() => !!profile.data && reviewMark(profile.data, facts.values) !== reviewed.value),
     /** The next state that comes from the server is the one under review. */
     restartReview: () => (reviewed.value = undefined),
     hasNewMedia: () => {
