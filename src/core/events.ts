@@ -33,7 +33,7 @@ export interface AppEvents {
     preview: string
     time: number
   }
-  /** A group has a new announcement. */
+  /** A group has a new announcement. Nothing tells of one yet. */
   'group-notification-updated': { groupID: string; notification: string }
   /** Somebody is no friend any longer; their conversation goes. */
   'im-conversation-removed': { conversationID?: string; userID?: string }

@@ -1,5 +1,5 @@
 import type { AccountIdentity } from '@/api/identity'
-import { isEnterpriseVerifyFailed } from '@/features/companies/membership/verification'
+import { isEnterpriseVerifyFailed } from '@/features/companies/joining/verification'
 
 /** The side of the talent tab on show. What the user is to the open recruiting board is another matter. */
 export type TalentSide = 'recruiter' | 'seeker'
