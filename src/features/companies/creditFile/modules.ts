@@ -50,6 +50,7 @@ export interface RecordModule extends CreditModule {
   }
 }
 
+/** The parts that are made of records, with all that their lists and forms need. */
 export const RECORD_MODULES = {
   qual: {
     title: '资质认证',
@@ -175,6 +176,7 @@ export const RECORD_MODULES = {
 
 export type RecordModuleKey = keyof typeof RECORD_MODULES
 
+/** All parts, as overviews name them. Which of them the server counts, and how, stands in `CREDIT_PROFILE_MODULES`. */
 export const CREDIT_MODULES = {
   business: {
     title: '工商基础信息',
