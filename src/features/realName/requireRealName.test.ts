@@ -6,7 +6,7 @@ import { storage } from '@/platform/storage'
 import { realNamePrompt, requireRealNameForPublish } from './requireRealName'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn() }))
-vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
 
 const verified = { realName: '林知夏', idNumber: '330106199003071427' }
 const publish = vi.fn()

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { redirectToLogin } from '@/core/navigation'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
+import { whileLoading } from '@/core/whileLoading'
 import { getRealName, isVerified } from '@/api/realName'
 import { showToast } from '@/platform/feedback'
 
@@ -28,9 +29,10 @@ export async function requireRealNameForPublish(
   if (checking) return false
   checking = true
   try {
-    const record = await getRealName().catch(() => undefined)
+    const record = await whileLoading(() => getRealName().catch(() => null))
     if (!record) {
-      showToast('获取实名信息失败，请稍后重试')
+      // Whoever has left, or waits no longer, knows.
+      if (record === null) showToast('获取实名信息失败，请稍后重试')
       return false
     }
     if (!isVerified(record)) {

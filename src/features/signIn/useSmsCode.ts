@@ -2,9 +2,11 @@ import { onScopeDispose, reactive, watch } from 'vue'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
 import { useCountdown } from '@/core/useCountdown'
 import { showToast } from '@/platform/feedback'
+import { tooLate } from '@/platform/pause'
 import { isPhone, phoneProblem, type PhoneCheck } from './phone'
 
 const RESEND_SECONDS = 60
+const PATIENCE_MS = 20_000
 
 /** What an answer may say to mean that the code is on its way; the server's paths differ in it. */
 const SENT_SIGNS = {
@@ -73,7 +75,7 @@ export function useSmsCode({
   onScopeDispose(() => (closed = true))
 
   const request = (send: Send, phone: string): Promise<[answer: unknown, sent: boolean]> =>
-    send(phone).then(
+    Promise.race([send(phone), tooLate(PATIENCE_MS)]).then(
       answer => [answer, sentBy.some(sign => SENT_SIGNS[sign](fieldsOf(answer)))],
       refusal => [refusal, false],
     )
