@@ -59,7 +59,7 @@ async function open(page: Page, settings: object = {}) {
     field: page.getByRole('textbox').first(),
     button: (name: string) => page.getByRole('button', { name, exact: true }),
     events: page.locator('output'),
-    messages: page.locator('main > *'),
+    messages: page.locator('main > * > *'),
   }
 }
 

@@ -42,6 +42,14 @@ test('a question with deep thinking brings thoughts, references and a result', a
   await expect(page.getByText('引用 3 篇资料作为参考')).toBeVisible()
   await expect(page.getByRole('heading', { name: '三点建议' })).toBeVisible()
   await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
+  // What is folded open grows downwards, also at the end of the talk.
+  const references = page.getByText('引用 3 篇资料作为参考')
+  await references.click({ trial: true })
+  const { y } = (await references.boundingBox())!
+  await references.click()
+  await page.waitForTimeout(500)
+  expect((await references.boundingBox())!.y).toBe(y)
+  await references.click()
   // Web pages open inside the app, suggestions are asked.
   await page.getByRole('button', { name: '列出华东的潜在客户类型' }).click()
   await expect(page.getByText('建议分三步走')).toBeVisible()

@@ -90,6 +90,7 @@ test('what costs beans waits for them, and keeps nobody from writing', async ({ 
   await giveBeans(page, token, 20)
   await page.goto(`${PAGE}?type=aiAgentImage`)
   await wish(page, '画一张高清铝型材海报')
+  await expect(page.getByRole('button', { name: '支付并生成' })).toBeInViewport({ ratio: 1 })
   await press(page, '支付并生成')
   await expect(field(page)).toBeEnabled()
   await press(page, '确认支付 12.00 金豆')

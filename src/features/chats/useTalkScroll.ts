@@ -1,6 +1,5 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
-import { useSteadyEnd } from '@/features/composer/useSteadyEnd'
-import { useResize } from '@/platform/dom'
+import { useFollowEnd } from '@/features/lists/useFollowEnd'
 import { onPageScroll } from '@/platform/pages'
 
 const NEAR = 80
@@ -16,18 +15,9 @@ interface Talk {
 /** The newest message stays in sight unless the user reads further up, where older ones join without a jump. */
 export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { messages, state, loadOlder }: Talk) {
   const scroller = computed(() => list.value?.parentElement)
+  const { follows: isAtEnd, toEnd } = useFollowEnd(scroller, list)
   const isMissingNews = ref(false)
-  const isAtEnd = ref(true)
-  let lastTop = 0
-
-  function toEnd() {
-    isAtEnd.value = true
-    isMissingNews.value = false
-    scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
-  }
-  // Also when a picture has come, the keyboard opens or the draft grows.
-  useResize(list, () => isAtEnd.value && toEnd())
-  useSteadyEnd(scroller)
+  watch(isAtEnd, () => (isMissingNews.value = false))
 
   watch(
     () => messages.value.at(-1),
@@ -52,14 +42,7 @@ export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { message
     () => nextTick(fillTop),
   )
 
-  onPageScroll(scrollTop => {
-    const { scrollHeight, clientHeight } = scroller.value!
-    // Whoever has not moved up still stands at the end, however much has come in meanwhile.
-    isAtEnd.value = scrollHeight - scrollTop - clientHeight < NEAR || (isAtEnd.value && scrollTop >= lastTop)
-    lastTop = scrollTop
-    if (isAtEnd.value) isMissingNews.value = false
-    void fillTop()
-  })
+  onPageScroll(fillTop)
 
   return { isAtEnd, isMissingNews, toEnd }
 }

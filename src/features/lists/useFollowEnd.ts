@@ -1,28 +1,57 @@
-import type { Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { useEventListener, useResize } from '@/platform/dom'
 
 type Element = Readonly<Ref<HTMLElement | null | undefined>>
 
 /** So close to the end the user follows it again, in pixels. */
 const NEAR_END = 150
+/** What grows so soon after a tap was folded open by it, in milliseconds. */
+const TAP = 300
 
-/** Keeps the end of a growing list on the screen until the user scrolls up. `forGood`: from then on they read undisturbed. */
-export function useFollowEnd(scroller: Element, content: Element, { forGood = false } = {}): { follows: boolean } {
-  const state = { follows: true }
-  let lastTop = 0
+/**
+ * Keeps the end of a growing list in sight until the user scrolls up. Whoever reads further up keeps what stands right above the
+ * keyboard or the input, however these grow. `forGood`: once they have moved, they read undisturbed.
+ */
+export function useFollowEnd(scroller: Element, content: Element, { forGood = false } = {}) {
+  const follows = ref(true)
+  /** What was seen last. */
+  let [top, height, room] = [0, 0, 0]
+  let tappedAt = -Infinity
+
+  const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight < NEAR_END
+  const note = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
+    ([top, height, room] = [scrollTop, scrollHeight, clientHeight])
+
+  function settle(isTapped: boolean) {
+    const element = scroller.value
+    // Its page is not on the screen.
+    if (!element?.clientHeight) return
+    if (follows.value && isTapped) follows.value = isNearEnd(element)
+    else if (follows.value) element.scrollTop = element.scrollHeight
+    else if (room && element.clientHeight !== room) element.scrollTop = top + room - element.clientHeight
+    note(element)
+  }
+  useResize(content, () => settle(performance.now() - tappedAt < TAP))
+  useResize(scroller, () => settle(false))
+  useEventListener(scroller, 'click', () => (tappedAt = performance.now()))
 
   useEventListener(scroller, 'scroll', () => {
-    const { scrollTop, scrollHeight, clientHeight } = scroller.value!
-    const isNearEnd = scrollHeight - scrollTop - clientHeight < NEAR_END
-    if (isNearEnd && !forGood) state.follows = true
-    else if (scrollTop < lastTop - 3) state.follows = false
-    lastTop = scrollTop
+    const element = scroller.value!
+    if (isNearEnd(element) && !forGood) follows.value = true
+    // A list that shrinks moves by itself.
+    else if (element.scrollTop < top - 3 && element.scrollHeight >= height) follows.value = false
+    note(element)
     // Else the browser moves up when something goes above the screen, as if the user had done so.
-    scroller.value!.style.overflowAnchor = state.follows ? 'none' : ''
+    element.style.overflowAnchor = follows.value ? 'none' : ''
   })
-  if (forGood) for (const move of ['touchmove', 'wheel'] as const) useEventListener(scroller, move, () => (state.follows = false))
-  useResize(content, () => {
-    if (state.follows) scroller.value!.scrollTop = scroller.value!.scrollHeight
-  })
-  return state
+  if (forGood) for (const move of ['touchmove', 'wheel'] as const) useEventListener(scroller, move, () => (follows.value = false))
+
+  return {
+    follows,
+    toEnd() {
+      follows.value = true
+      tappedAt = -Infinity
+      settle(false)
+    },
+  }
 }
