@@ -1,10 +1,16 @@
 import { effectScope } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { generateConversationFile } from '@/api/conversations'
+import { exchangeQuotaTokens } from '@/api/quota'
+import { searchOutreachEnterprises, sendOutreachInvitations } from '@/api/smsOutreach'
 import { getWallet } from '@/api/wallet'
 import { apiBaseUrl } from '@/core/config'
 import { PAGE_ROUTES } from '@/core/routes'
+import { clearSessionState, isLoggedIn } from '@/core/session'
+import { useAction } from '@/core/useAction'
 import { ownOrders } from '@/features/payments/orders'
 import { orderPackage } from '@/features/payments/orderPackage'
+import { payWithBeans } from '@/features/payments/payWithBeans'
 import { settlePayments } from '@/features/payments/settle'
 import { readCashierQuery } from '@/pages/pay/parts/cashierQuery'
 import { completeCashierPayment } from '@/pages/pay/parts/completePayment'
@@ -14,16 +20,21 @@ import { startApp } from '@/platform/app'
 import { isIosDevice } from '@/platform/device'
 import { TransportError, type HttpRequest } from '@/platform/http'
 import type { AppleTransaction, PaymentService } from '@/platform/native/payments'
-import { currentPage, openPage, relaunch, setPageRoutes } from '@/platform/pages'
+import { currentPage, goBack, openPage, relaunch, setPageRoutes } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { randomFrom } from './agent/line'
+import { offer } from './agent/offers'
+import agent from './api/agent'
 import payments from './api/payments'
+import quota from './api/quota'
 import session from './api/session'
+import smsOutreach from './api/smsOutreach'
 import wallet from './api/wallet'
 import { orders } from './orders'
-import { PACKAGES } from './packages'
+import { PACKAGES, type PackageRow } from './packages'
 import { createServer } from './server'
+import { book, movementsOf } from './wallet'
 import { createAccount, openSession } from './world'
 
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn() }))
@@ -33,9 +44,8 @@ vi.mock('@/platform/http', async original => ({
   sendHttp: (request: HttpRequest) => send(request),
 }))
 
-const COUNT = 500
 const random = randomFrom(7)
-const server = createServer([payments, session, wallet])
+const server = createServer([agent, payments, quota, session, smsOutreach, wallet])
 
 /** How often something goes wrong; 0 in the end, when every debt has to be settled. */
 let trouble = 1
@@ -51,12 +61,17 @@ function step(): void {
 async function send({ url, method, headers, data }: HttpRequest) {
   step()
   if (happens(0.05)) throw new TransportError('request:fail lost on the way')
-  const answer = await server.request(url.slice(apiBaseUrl.length), {
-    method,
-    headers,
-    body: data ? JSON.stringify(data) : undefined,
-  })
-  const body: unknown = await answer.json()
+  const request = () =>
+    server.request(url.slice(apiBaseUrl.length), { method, headers, body: data ? JSON.stringify(data) : undefined })
+  if (method === 'POST' && happens(0.1)) {
+    // The server goes on with what the phone gives up.
+    void pause(random() * 4000).then(request)
+    throw new TransportError('request:fail line dropped')
+  }
+  const answer = await request()
+  const body = await answer.json()
+  const { prepayid } = JSON.parse(body.data?.displayContent ?? '{}')
+  if (prepayid) prepared.set(prepayid, (data as { id: string }).id)
   if (happens(0.1)) await pause(random() * 5000)
   step()
   if (happens(0.05)) throw new TransportError('request:fail answer lost')
@@ -64,9 +79,12 @@ async function send({ url, method, headers, data }: HttpRequest) {
   return { statusCode: answer.status, headers: {}, data: body }
 }
 
-/** How often the user's money was taken for each order. */
-const charges = new Map<string, number>()
-const charge = (id: string) => charges.set(id, (charges.get(id) ?? 0) + 1)
+/** What WeChat knows the orders by. */
+const prepared = new Map<string, string>()
+
+/** Everything that somebody has ever wanted once; payments belong to the wish that they began with. */
+let wish = 0
+const charges: { order: string; wish: number }[] = []
 
 /** The user looks for their password, or changes their mind. */
 async function decide(): Promise<void> {
@@ -80,6 +98,7 @@ async function told<T>(result: T): Promise<T> {
   if (happens(0.15)) await pause(random() * 60_000)
   if (happens(0.1)) await new Promise(() => {})
   if (happens(0.05)) throw new Error('No answer')
+  if (happens(0.05)) clearSessionState()
   step()
   return result
 }
@@ -88,11 +107,13 @@ let unfinished: AppleTransaction[] = []
 
 const services: PaymentService = {
   async payWithWechat({ prepayid }) {
+    const charge = { order: prepared.get(prepayid!)!, wish }
     await decide()
-    const before = [...orders.values()].filter(({ status }) => status === 'paid')
-    const { status } = await server.request(`/payment-services/wechat/${prepayid}`, { method: 'POST' })
-    if (status !== 200) throw new Error('refused')
-    for (const order of orders.values()) if (order.status === 'paid' && !before.includes(order)) charge(order.id)
+    if (charges.some(({ order }) => order === charge.order)) throw new Error('It is paid')
+    charges.push(charge)
+    const tellServer = () => server.request(`/payment-services/wechat/${prepayid}`, { method: 'POST' })
+    if (happens(0.15)) void pause(random() * 60_000).then(tellServer)
+    else await tellServer()
     return told(undefined)
   },
   channels: async () => [
@@ -100,11 +121,12 @@ const services: PaymentService = {
       id: 'appleiap',
       requestProduct: async () => step(),
       async buy({ productid, username }) {
+        const charge = { order: username, wish }
         await decide()
-        const transactionIdentifier = String(1000 + charges.size + unfinished.length * 10_000)
-        const transaction = { transactionIdentifier, receipt: `${productid}/${transactionIdentifier}`, username }
-        unfinished.push(transaction)
-        charge(username)
+        const transactionIdentifier = String(1000 + charges.length)
+        const transaction = { transactionIdentifier, receipt: `${productid}/${transactionIdentifier}`, productid }
+        unfinished.push(happens(0.5) ? transaction : { ...transaction, username })
+        charges.push(charge)
         return told(transaction)
       },
       unfinishedTransactions: async () => [...unfinished],
@@ -139,22 +161,49 @@ async function restart(): Promise<void> {
   await finished(settlePayments())
 }
 
-/** Orders something; the answer is where to pay for it. */
-async function order(): Promise<string> {
-  const item = PACKAGES[Math.floor(random() * PACKAGES.length)]!
+const account = createAccount('13900000000')
+
+/** `storage.set` as it is, which no trouble keeps from working. */
+const write = storage.set
+function signIn(user = account): void {
+  write('authToken', openSession(user))
+  write('clientInfo', { clientAccountId: user.id })
+}
+
+/** The app is there again, with the same user; somebody else may have had the phone meanwhile. */
+async function comeBack(): Promise<void> {
+  if (!isRunning) await restart()
+  if (isLoggedIn()) return
+  if (random() < 0.3) {
+    signIn(createAccount(`139${wish}`))
+    await finished(settlePayments())
+    clearSessionState()
+  }
+  signIn()
+  await finished(settlePayments())
+  if (!isRunning) await comeBack()
+}
+
+/** Orders something; the answer is where to pay for it, or what the user is told instead. */
+async function order(item: PackageRow): Promise<{ url?: string; problem?: string }> {
   const isMembership = ['1001', '6001', '7001'].includes(item.packageType)
-  vi.mocked(isIosDevice).mockReturnValue(random() < 0.5)
-  let url = ''
+  vi.mocked(isIosDevice).mockReturnValue(item.id % 2 > 0)
+  let answer = {}
   const placed = orderPackage(
     { packageId: String(item.id), payPriceFen: item.payPrice, packageType: item.packageType, productId: item.productId },
     isMembership ? { plan: 'year', level: 1, payReturnScene: 'membershipUpgrade' } : { orderType: 'recharge' },
   )
-  await finished(placed.then(({ cashierUrl }) => (url = cashierUrl)))
-  return isRunning ? url : ''
+  await finished(
+    placed.then(
+      ({ cashierUrl: url }) => (answer = { url }),
+      ({ message: problem }) => (answer = { problem }),
+    ),
+  )
+  return answer
 }
 
-/** A purchase as a user makes it: hasty, and at it again when it does not work. */
-async function payAt(url: string): Promise<void> {
+/** A purchase as a user makes it: hasty, and at it again when it does not work. Answers whether they have seen it succeed. */
+async function payAt(url: string): Promise<boolean> {
   openPage(url)
   const page = currentPage()!
   const cashier = readCashierQuery(page.query)
@@ -163,50 +212,103 @@ async function payAt(url: string): Promise<void> {
     usePayment(cashier, () => void completeCashierPayment(cashier, page).catch(() => undefined)),
   )!
   const press = () => void pay(() => payByChannel(cashier.appleProductId ? 'apple' : 'wechat', cashier)).catch(() => undefined)
-  for (let attempt = 0; attempt < 4 && state.value !== 'paid' && isRunning; attempt++) {
+  for (let attempt = 0; attempt < 4 && state.value !== 'paid' && isRunning && isLoggedIn(); attempt++) {
     press()
     press()
-    await until(() => state.value !== 'busy' || !isRunning)
+    const isHasty = happens(0.1)
+    await until(() => state.value !== 'busy' || !isRunning || (isHasty && random() < 0.3))
+    if (isHasty) break
   }
   await until(() => currentPage() !== page || !isRunning || random() < 0.05)
   scope.stop()
+  if (currentPage() === page) goBack()
+  return state.value === 'paid'
 }
 
-test('whatever goes wrong, nobody pays twice or for nothing', { timeout: 60_000 }, async () => {
+/** Somebody wants a thing once, and orders it until they see it paid or give up. */
+async function buyOnce(item: PackageRow): Promise<void> {
+  wish++
+  for (let tries = 0; tries < 4; tries++) {
+    await comeBack()
+    const { url, problem } = await order(item)
+    if (problem?.includes('已支付') || (url && isRunning && (await payAt(url)))) return
+  }
+}
+
+/** Buys something for beans, and again as long as it fails; whoever is told to look first does so. */
+async function spendOnce(price: number, send: () => Promise<unknown>): Promise<void> {
+  const spent = () => movementsOf(account).filter(movement => movement.price < 0).length
+  const before = spent()
+  const offerBeans = () => book(account, '金豆充值', 100_000)
+  const useOnce = useAction(async () => {
+    outcome = (await payWithBeans({ price, offerBeans, send })) ? 'done' : 'none'
+  })
+  let outcome = ''
+  for (let tries = 0; tries < 4 && outcome !== 'done'; tries++) {
+    await comeBack()
+    outcome = ''
+    const press = () => useOnce.run().catch(failure => (outcome = String(failure.message)))
+    await finished(Promise.all([press(), press()]))
+    if (!isRunning || outcome.includes('以免重复支付')) {
+      await until(() => false)
+      if (spent() > before) outcome = 'done'
+    }
+  }
+  await until(() => false)
+  expect(spent() - before).toBe(outcome === 'done' ? 1 : 0)
+}
+
+beforeAll(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   vi.stubGlobal('phoneShell', { payments: services })
-  const write = storage.set
   vi.spyOn(storage, 'set').mockImplementation((key, value) => (step(), write(key, value)))
   setPageRoutes(PAGE_ROUTES)
   startApp()
-  const account = createAccount('13900000000')
-  trouble = 0
-  storage.set('authToken', openSession(account))
-  storage.set('clientInfo', { clientAccountId: account.id })
+  signIn()
+})
+beforeEach(() => void (trouble = 1))
 
-  trouble = 1
-  for (let i = 0; i < COUNT; i++) {
-    const url = await order()
-    // After a restart the user may come back to the same cashier.
-    for (let visits = 0; url && visits < 3; visits++) {
-      await payAt(url)
-      if (isRunning && random() < 0.9) break
-      await restart()
-    }
-    if (!isRunning) await restart()
-  }
+test('whatever goes wrong, nobody pays twice or for nothing', { timeout: 60_000 }, async () => {
+  for (let i = 0; i < 300; i++) await buyOnce(PACKAGES[Math.floor(random() * PACKAGES.length)]!)
   trouble = 0
+  await comeBack()
+  await until(() => false)
   vi.mocked(isIosDevice).mockReturnValue(true)
   await restart()
 
   const paid = [...orders.values()].filter(({ status }) => status === 'paid')
-  expect(paid.length).toBeGreaterThan(COUNT / 2)
-  expect([...charges].filter(([, times]) => times > 1)).toEqual([])
-  expect([...charges.keys()].sort()).toEqual(paid.map(({ id }) => id).sort())
+  expect(paid.length).toBeGreaterThan(200)
+  expect(charges.map(({ order }) => order).sort()).toEqual(paid.map(({ id }) => id).sort())
+  expect(charges.filter((charge, i) => charges.findIndex(({ wish }) => wish === charge.wish) < i)).toEqual([])
   expect(paid.filter(({ isDelivered }) => !isDelivered)).toEqual([])
   expect(unfinished).toEqual([])
   expect(ownOrders().filter(({ paidAt, membership, transaction }) => transaction ?? (paidAt && membership))).toEqual([])
 
   const beans = paid.filter(({ bought }) => bought?.packageType === '0001')
   expect((await getWallet()).balance).toBe(beans.reduce((sum, { price, bought }) => sum + price + (bought!.bonusPrice ?? 0), 0))
+})
+
+test('whatever goes wrong, beans are taken once for each thing', { timeout: 60_000 }, async () => {
+  trouble = 0
+  const found = await searchOutreachEnterprises({ pageNo: 1, pageSize: 2 })
+  trouble = 1
+  const work = (type: string) => () => {
+    offer(account, 'talk', { name: type, price: 600 })
+    return generateConversationFile({ memoryId: 'talk', type })
+  }
+  const things: [price: number, send: () => Promise<unknown>][] = [
+    [500, () => exchangeQuotaTokens(500)],
+    [
+      200,
+      () =>
+        sendOutreachInvitations(
+          found.list.map(({ id }) => id),
+          { industries: [] },
+        ),
+    ],
+    [9800, () => generateConversationFile({ memoryId: 'talk', type: '47', name: '恒锐铝业' })],
+    [600, work('9')],
+    [600, work('12')],
+  ]
+  for (let i = 0; i < 150; i++) await spendOnce(...things[i % things.length]!)
 })

@@ -13,6 +13,8 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'deviceBrand',
   'pushClientId',
   'paymentClaims',
+  'qz_iap_pending_finish_txid',
+  'qz_iap_pending_finish_more',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]

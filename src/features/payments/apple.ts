@@ -4,6 +4,7 @@ import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
+import { currentPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
 import { allOrders, noteOrder, ownOrder } from './orders'
@@ -87,7 +88,7 @@ export function redeemAppleTransaction(
     const proof = { transactionIdentifier, receipt: receiptOf(transaction) }
     const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction), MONEY)
     setPendingIds([...new Set([...pendingIds(), transactionIdentifier])])
-    noteOrder(payOrderId, { transaction: undefined, paidAt: Date.now() })
+    noteOrder(payOrderId, { transaction: undefined, paidAt: Date.now(), isNews: true })
     return { answer, isFinished: await finishAppleTransactionWithRetry(transaction, transactionIdentifier) }
   }
   return shareRun(`redeem ${transactionIdentifier}`, redeem, { once: true })
@@ -140,6 +141,7 @@ const PRODUCT_ERRORS: [RegExp, string][] = [
 ]
 
 async function purchase(productId: string, payOrderId: string): Promise<boolean> {
+  const page = currentPage()
   const endOverlay = showOverlay('加载中，请稍等...')
   let fallback = '未获取到苹果支付通道'
   let transaction: AppleTransaction | undefined
@@ -154,6 +156,7 @@ async function purchase(productId: string, payOrderId: string): Promise<boolean>
       await channel.requestProduct([productId])
       fallback = '支付失败'
       endOverlay()
+      if (currentPage() !== page) return false
       noteOrder(payOrderId, { appleProductId: productId })
       transaction = await channel.buy({ productid: productId, username: payOrderId, manualFinishTransaction: true })
     }

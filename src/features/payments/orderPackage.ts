@@ -1,9 +1,11 @@
+import { getPayOrder } from '@/api/payments'
 import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
 import { appleTokenProductIdPrefix } from '@/core/config'
+import { isAnswered } from '@/core/answer'
 import { yuanText } from '@/core/money'
 import { isIosDevice } from '@/platform/device'
 import { pageUrl } from '@/platform/pages'
-import { noteOrder, ownOrder, ownOrders, type Order } from './orders'
+import { noteOrder, ownOrders, type Order } from './orders'
 import { settleOrder } from './settle'
 
 /** Something to pay for. Without `packageId` it is a number of beans of the user's choice. */
@@ -50,18 +52,35 @@ const LEAST_MS = 300_000
 type Payable = Pick<Order, 'payOrderId' | 'productId' | 'time'>
 const timeLeft = ({ time }: Payable): number => time + PAY_WITHIN_MS - Date.now()
 
+/** Later the user has seen by themselves what came of it. */
+const isNews = ({ paidAt = 0, isNews }: Order): boolean => !!isNews && Date.now() - paidAt < 3_600_000
+
+const isPaidToServer = (payOrderId: string): Promise<boolean> =>
+  getPayOrder(payOrderId).then(
+    ({ isPaid }) => isPaid,
+    failure => {
+      // It may know nothing of the order any more.
+      if (isAnswered(failure)) return false
+      throw failure
+    },
+  )
+
 /**
  * An earlier order for the same that may be paid without anybody having heard of it: the server takes money for it only once, where
  * it would take it again for a new one.
  */
 async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Payable | undefined> {
   const open = ownOrders().findLast(
-    order => order.packageId === packageId && order.payPriceFen === payPriceFen && !order.paidAt && !order.isRefused,
+    order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isNews(order)),
   )
   if (!open) return undefined
-  await settleOrder(open.payOrderId)
-  if (ownOrder(open.payOrderId)?.paidAt) throw { message: '您刚才的订单已支付成功，无需再次支付' }
-  return timeLeft(open) > LEAST_MS ? open : undefined
+  const { payOrderId, paidAt, isRefused } = open
+  const isPaid = paidAt ?? (await isPaidToServer(payOrderId))
+  if (isPaid) {
+    void settleOrder(payOrderId, { isPaid: true })
+    throw { message: '您刚才的订单已支付成功，无需再次支付' }
+  }
+  return !isRefused && timeLeft(open) > LEAST_MS ? open : undefined
 }
 
 async function placeOrder({ packageId, payPriceFen }: Purchase): Promise<Payable> {

@@ -29,6 +29,8 @@ export interface Order {
   membership?: MembershipOpenRequest
   /** When the phone or the server has said that it is paid. */
   paidAt?: number
+  /** The user has yet to hear of that. */
+  isNews?: boolean
 }
 
 /** An order whose payment nobody heard of is closed long before its day is over. */

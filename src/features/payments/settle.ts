@@ -14,7 +14,7 @@ const soon = (work: Promise<unknown>): Promise<void> => Promise.race([work, paus
 
 async function handOut(payOrderId: string): Promise<void> {
   if (!ownOrder(payOrderId)?.paidAt && (await getPayOrder(payOrderId).catch(() => undefined))?.isPaid)
-    noteOrder(payOrderId, { paidAt: Date.now() })
+    noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
   // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
   const order = ownOrder(payOrderId)
   if (!order?.paidAt || !order.membership) return
@@ -23,11 +23,11 @@ async function handOut(payOrderId: string): Promise<void> {
 }
 
 /**
- * Hands out what an order has paid for. That it is paid the phone says with `isPaid`, or else the server is asked. What fails now
+ * Hands out what an order has paid for. With `isPaid` the user is being told that it is paid, else the server is asked. What fails now
  * is done later, and `ownOrder` tells how it stands. Never rejects.
  */
 export function settleOrder(payOrderId: string, { isPaid = false } = {}): Promise<void> {
-  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now() })
+  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: false })
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
 }
 

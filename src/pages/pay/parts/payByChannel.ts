@@ -11,8 +11,8 @@ export async function payByChannel(channel: PayChannel, cashier: CashierQuery): 
   const { payOrderId, appleProductId } = cashier
   if (channel === 'apple') return requestApplePurchase(appleProductId, payOrderId)
 
-  return payUnlessPaid(payOrderId, async () => {
-    const submission = await submitPayOrder(payOrderId, channel === 'mock' ? 'mock' : 'wx_app')
+  const submit = () => submitPayOrder(payOrderId, channel === 'mock' ? 'mock' : 'wx_app')
+  return payUnlessPaid(payOrderId, submit, async submission => {
     if (channel === 'mock') return undefined
     if (!submission.displayContent) return '未获取到支付参数，请重试'
     const order = wechatOrderOf(submission, 'wx_app')

@@ -1,9 +1,11 @@
 import { onScopeDispose, readonly, ref } from 'vue'
+import type { PaySubmission } from '@/api/payments'
 import { answerMessage, isAnswered } from '@/core/answer'
 import { noteOrder, ownOrder } from '@/features/payments/orders'
 import { settleOrder, settlePayments } from '@/features/payments/settle'
 import { isAppInFront } from '@/platform/app'
 import { showToast } from '@/platform/feedback'
+import { currentPage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { membershipOf, type CashierQuery } from './cashierQuery'
 
@@ -18,11 +20,21 @@ async function isOrderPaid(payOrderId: string): Promise<boolean> {
 }
 
 /**
- * Lets the user pay for an order; `pay` answers what went wrong, if anything did, or an empty text when they know. Before
- * they are told, the server is asked: an earlier attempt may have succeeded.
+ * Has an order prepared and lets the user pay for it; `pay` answers what went wrong, if anything did, or an empty text when they
+ * know. Before they are told, the server is asked: an earlier attempt may have succeeded.
  */
-export async function payUnlessPaid(payOrderId: string, pay: () => Promise<string | undefined>): Promise<boolean> {
-  const problem = await pay().catch(failure => {
+export async function payUnlessPaid(
+  payOrderId: string,
+  submit: () => Promise<PaySubmission>,
+  pay: (submission: PaySubmission) => Promise<string | undefined>,
+): Promise<boolean> {
+  const page = currentPage()
+  // Whoever has left meanwhile is not asked for money.
+  const prepare = async () => {
+    const submission = await submit()
+    return currentPage() === page ? pay(submission) : ''
+  }
+  const problem = await prepare().catch(failure => {
     if (isAnswered(failure)) noteOrder(payOrderId, { isRefused: true })
     return answerMessage(failure, '提交支付订单失败，请重试')
   })
