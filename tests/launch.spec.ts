@@ -73,10 +73,11 @@ test('an expired session takes nobody away from what a link has opened', async (
   await expect(page).toHaveURL(/supplyDetail\?id=42&invitationCode=VQ10001/)
 })
 
-test('a link to a private page leads a stranger to the sign-in page', async ({ page }) => {
+test('a link to a private page leads a stranger to the sign-in page, which keeps the invitation', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
-  await page.goto('/#/packageSettings/pages/settings/settings')
+  await page.goto('/#/packageSettings/pages/settings/settings?invitationCode=VQ10001')
   await expect(page).toHaveURL(LOGIN)
+  expect(await page.evaluate(() => localStorage.getItem('invitationCode'))).toBe('"VQ10001"')
 })
 
 test('a finger from the left edge drags a page away, unless the phone takes the touch for itself', async ({ page }) => {
