@@ -41,14 +41,17 @@ test('a session that starts over another one ends that one as a sign-out would',
   expect(ended).toHaveBeenCalledOnce()
 })
 
-test('what was written after a session had expired reaches nobody who signs in later', () => {
+test.each([
+  [7, 'of the first'],
+  [8, ''],
+])('what was written after a session had expired is found by account %i as "%s"', (clientAccountId, found) => {
   let draft = ''
   onSessionEnd(() => (draft = ''))
   saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
   clearSessionState()
   draft = 'of the first'
-  saveLoginTokens({ satoken: 'b', clientAccountId: 8 })
-  expect(draft).toBe('')
+  saveLoginTokens({ satoken: 'b', clientAccountId })
+  expect(draft).toBe(found)
 })
 
 test('whoever hears of a session knows whose it is', () => {

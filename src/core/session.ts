@@ -191,8 +191,8 @@ export function saveLoginTokens<T>(answer: T): T {
   const { token, tokenName, refreshToken } = tokensOf(answer)
   if (!token) return answer
   if (changesAccount(answer)) clearSessionState()
-  // Pages stay open after a session has expired, and what is written there belongs to nobody who signs in later.
-  else if (!isLoggedIn()) tell(endListeners)
+  // Pages stay open after a session has expired, and what is written there belongs to nobody else who signs in later.
+  else if (!isLoggedIn() && !['', accountIdOf(answer)].includes(session.formerId)) tell(endListeners)
 
   const { im, zhaopintoken, zhaopinrole } = fieldsOf(answer)
   const brought = {
