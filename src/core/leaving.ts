@@ -1,12 +1,16 @@
 import { confirm } from '@/platform/feedback'
 import { closeOnBackPress, goBack, pressBack, usePage, type Page } from '@/platform/pages'
 
-/** Tells whether the user has changed `values` since the server, or the page, last had them all. */
+/**
+ * Tells whether the user has changed `values` since the server, or the page, last had them all. What was undefined doesn't count:
+ * the page may choose it for them.
+ */
 export function changesIn(values: object): { isChanged: () => boolean; keep: () => void } {
-  let known = JSON.stringify(values)
+  const texts = () => Object.values(values).map(value => JSON.stringify(value))
+  let known = texts()
   return {
-    isChanged: () => JSON.stringify(values) !== known,
-    keep: () => void (known = JSON.stringify(values)),
+    isChanged: () => texts().some((text, i) => known[i] !== undefined && text !== known[i]),
+    keep: () => void (known = texts()),
   }
 }
 
