@@ -15,6 +15,7 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'paymentClaims',
   'qz_iap_pending_finish_txid',
   'qz_iap_pending_finish_more',
+  'unsavedPhotoSets',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]

@@ -142,6 +142,16 @@ describe('the photos of a company', () => {
     expect(vi.mocked(httpDelete).mock.calls.map(([path]) => path.split('/').at(-1))).toEqual(['5', '6'])
     expect(sent()).toEqual(['b', 'b'])
   })
+
+  test('a set that was lost between its old record and the new one is sent when it is opened again', async () => {
+    const { change } = await open('a,b')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['b'])
+    await later()
+    expect((await open()).photos.data).toEqual({ urls: ['b'], unsaved: false })
+    expect(sent()).toEqual(['b', 'b'])
+    expect((await open('c')).photos.data!.urls).toEqual(['c'])
+  })
 })
 
 test.each([

@@ -1,20 +1,37 @@
+import { watch } from 'vue'
 import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage, type CreditPhotoSet } from '@/api/credit'
+import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
+import { storage } from '@/platform/storage'
+
+/** The sets that the server does not have yet. They outlive a sign-out: it may hold nothing in their place. */
+const UNSAVED_KEY = 'unsavedPhotoSets'
+type UnsavedSets = Partial<Record<string, string[]>>
+const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
 
 /**
  * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
- * server adds to the record that it has, so that a shorter list takes a new one.
+ * server adds to the record that it has, so that a shorter list takes a new one. A set that did not get through is kept, and sent
+ * when it is next opened.
  */
 export function usePhotoSet(esId: string) {
+  const owner = `${session.accountId}/${esId}`
+  const keepUnsaved = (urls?: string[]) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: urls })
+
   /** What the server holds. */
   let stored: CreditPhotoSet = { id: '', urls: [] }
   let isSaving = false
 
   const photos = useLoad(async () => {
     stored = await getCompanyPhotos(esId)
-    return { urls: stored.urls, unsaved: false }
+    return { urls: unsavedSets()[owner] ?? stored.urls, unsaved: false }
   })
+  watch(
+    () => photos.data?.urls,
+    () => save(),
+    { flush: 'sync' },
+  )
   void photos.run()
 
   async function send(urls: readonly string[]) {
@@ -35,7 +52,11 @@ export function usePhotoSet(esId: string) {
     isSaving = true
     photos.data = { ...photos.data, unsaved: false }
     try {
-      while (!isSaved()) await send(photos.data.urls)
+      while (!isSaved()) {
+        keepUnsaved(photos.data.urls)
+        await send(photos.data.urls)
+      }
+      keepUnsaved()
     } catch (error) {
       toastError(error, '照片保存失败，请重试')
       photos.data = { ...photos.data, unsaved: true }
@@ -50,7 +71,6 @@ export function usePhotoSet(esId: string) {
     save,
     change(urls: string[]) {
       photos.data = { urls, unsaved: false }
-      void save()
     },
   }
 }
