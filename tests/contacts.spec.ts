@@ -241,7 +241,7 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await page.getByRole('button', { name: '确认' }).click()
   await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
   // The settings now show what a member may do.
-  await page.getByRole('button', { name: '群管理' }).click()
+  await page.getByLabel('群管理').click()
   await expect(page.getByRole('button', { name: '转让群主' })).toBeHidden()
   await page.getByRole('button', { name: '退出群组' }).click()
   await page.getByRole('button', { name: '确认' }).click()

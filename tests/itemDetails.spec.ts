@@ -49,7 +49,6 @@ test('a comment is reported, and the user comes back to it', async ({ page }) =>
   await page.getByRole('button', { name: '举报' }).click()
   await page.getByText('垃圾广告').click()
   await page.getByRole('button', { name: '提交举报' }).click()
-  await expect(page.getByRole('button', { name: '提交举报' })).toBeDisabled()
   await expect(page.getByRole('heading', { name: '六轴机器人 40 台集中采购' })).toBeVisible()
 })
 

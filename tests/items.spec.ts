@@ -103,11 +103,13 @@ test('whoever comes back finds the list where it was', async ({ page }) => {
   const tile = page.getByRole('heading', { name: '精密齿轮来图加工', level: 3 })
   await expect(async () => {
     await page.getByRole('link').last().scrollIntoViewIfNeeded()
-    await expect(tile).toBeAttached({ timeout: 100 })
+    await tile.scrollIntoViewIfNeeded({ timeout: 100 })
   }).toPass()
-  await tile.scrollIntoViewIfNeeded()
-  const { y } = (await tile.boundingBox())!
-  const isBack = () => expect.poll(async () => Math.abs((await tile.boundingBox())!.y - y)).toBeLessThan(1)
+  const placeOf = async () => (await tile.boundingBox())?.y ?? NaN
+  // Pictures above may still be coming.
+  let y = NaN
+  await expect.poll(async () => y - (y = await placeOf()), { intervals: [300] }).toBe(0)
+  const isBack = () => expect.poll(async () => Math.abs((await placeOf()) - y)).toBeLessThan(1)
 
   await tile.click()
   await expect(page.getByText('模数 0.5–8').first()).toBeVisible()
