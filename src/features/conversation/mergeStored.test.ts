@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from './conversation'
+import { storedPlaces } from './places'
 import type { NewMessage, Part } from './types'
 
 const asked = (text: string): NewMessage => ({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
@@ -59,4 +60,10 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
   const conversation = createConversation('7', shown)
   conversation.sync(stored)
   expect(conversation.messages.map(brief).join(' ')).toBe(merged)
+})
+
+test('a message has the place that the server counts: a debate has two, a word of the app none', () => {
+  const debate: NewMessage = { role: 'ai', parts: [{ kind: 'debateReport', rounds: 1 }, ...said('报告').parts] }
+  const conversation = createConversation('7', [asked('一'), debate, ai(form), ...other])
+  expect(storedPlaces(conversation).map(message => conversation.messages.indexOf(message))).toEqual([0, 1, 1, 3, 4])
 })

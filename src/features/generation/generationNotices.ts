@@ -1,5 +1,4 @@
 import { pushGenerationSuccess } from '@/api/account'
-import { getRewardDrawConfig } from '@/api/keyDraw'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { session } from '@/core/session'
 import { splitUrlList } from '@/features/conversation/addresses'
@@ -72,11 +71,10 @@ async function notifyGenerationSuccess(push: Push, conversation: Conversation): 
   told.add(key)
   try {
     if (!(await pushGenerationSuccess(session.accountId, made.type))) return
-    const rewards = await getRewardDrawConfig()
     whenIdle(conversation, () => {
       const last = conversation.messages.at(-1)
       if (last && !last.parts.some(({ kind }) => kind === 'invitation'))
-        conversation.add({ role: 'ai', parts: [{ kind: 'invitation', rewards }] })
+        conversation.add({ role: 'ai', parts: [{ kind: 'invitation' }] })
     })
   } catch {
     told.delete(key)

@@ -2,14 +2,10 @@ import { reactive } from 'vue'
 import { ThumbsDown, ThumbsUp } from 'lucide-static'
 import { getAnswerFeedbacks, sendAnswerFeedback, type FeedbackType } from '@/api/talks'
 import { toastError, toastSuccess } from '@/core/toasts'
-import type { Conversation, ConversationPage, Message, PartKind } from '@/features/conversation/types'
+import { storedPlaces } from '@/features/conversation/places'
+import type { ConversationPage, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { translateText } from '@/i18n'
-
-/** What only the app says is not in the history, by whose places the server knows the answers. */
-const OWN_WORDS: readonly PartKind[] = ['notice', 'quota', 'help', 'invitation']
-const storedMessages = ({ messages }: Conversation): Message[] =>
-  messages.filter(({ origin, parts }) => origin !== 'welcome' && parts.some(({ kind }) => !OWN_WORDS.includes(kind)))
 
 /** Whether the user likes an answer. */
 export function useFeedback() {
@@ -17,7 +13,7 @@ export function useFeedback() {
   const onItsWay = new Set<string>()
 
   async function give(feedbackType: FeedbackType, { id }: Message, { conversation }: ConversationPage): Promise<void> {
-    const displayIndex = storedMessages(conversation).findIndex(message => message.id === id) + 1
+    const displayIndex = storedPlaces(conversation).findLastIndex(message => message.id === id) + 1
     if (!displayIndex || onItsWay.has(id)) return
     const chosen = given.get(id) === feedbackType ? 0 : feedbackType
     onItsWay.add(id)
@@ -33,9 +29,9 @@ export function useFeedback() {
 
   return {
     async load({ conversation }: ConversationPage): Promise<void> {
-      const answers = storedMessages(conversation)
+      const places = storedPlaces(conversation)
       for (const { displayIndex, feedbackType } of await getAnswerFeedbacks(conversation.id).catch(() => [])) {
-        const message = answers[displayIndex - 1]
+        const message = places[displayIndex - 1]
         if (message?.role === 'ai') given.set(message.id, feedbackType)
       }
     },

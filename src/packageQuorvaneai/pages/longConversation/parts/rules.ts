@@ -5,7 +5,7 @@ import { PUSH } from '@/realtime/agentVocabulary'
 import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
 import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
 import { ownPageOf } from '@/features/conversation/openStoredConversation'
-import { COMMON_PUSHES } from '@/features/conversation/pushes'
+import { COMMON_PUSHES, endAwaited } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
@@ -81,7 +81,10 @@ export const longConversationRules = (
     // A card of a task begins in `ownPushes`: the supplement questions let it wait until their answers stand above it.
     ...inTurn(PUSH.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
     ...inTurn(PUSH.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
-    [PUSH.MUTUAL_AID_PROMPT]: (_, conversation) => void conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }),
+    [PUSH.MUTUAL_AID_PROMPT]: (_, conversation) => {
+      endAwaited(conversation)
+      conversation.add({ role: 'ai', parts: [{ kind: 'help' }] })
+    },
   }),
   records: TALK_RECORDS,
   cards: {

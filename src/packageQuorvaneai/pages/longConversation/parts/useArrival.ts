@@ -3,6 +3,7 @@ import { getExecutionRecordList } from '@/api/executionRecords'
 import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
 import { isLoggedIn } from '@/core/session'
 import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/handOff'
+import { storedPlaces } from '@/features/conversation/places'
 import type { ConversationPage } from '@/features/conversation/types'
 import { unsentQuestions } from '@/features/conversation/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
@@ -72,6 +73,8 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     const records = await getExecutionRecordList().catch(() => [])
     const record = records.find(known => known.id === id)
     const isOpen = await page.open({ executeTaskId: id, memoryId: record?.memoryId })
-    if (isOpen && record?.cardIndex) showMessage(record.cardIndex - 1)
+    const { conversation } = page
+    const card = isOpen && record?.cardIndex ? storedPlaces(conversation)[record.cardIndex - 1] : undefined
+    if (card) showMessage(conversation.messages.indexOf(card))
   }
 }
