@@ -194,6 +194,23 @@ test('a person becomes a member with WeChat, and hears what it brings', async ({
   }).toPass()
 })
 
+test('whoever leaves the cashier before it hears of the payment has what they bought, and is not sold it again', async ({
+  page,
+}) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
+  await agree(page)
+  const buy = page.getByRole('button', { name: '立刻开通' })
+  await buy.click()
+  await page.getByRole('button', { name: '立即下单' }).click()
+  await end(page, '支付成功，不通知应用')
+  await expect(page.getByText('支付成功，不通知应用')).toBeHidden()
+  await page.goBack()
+  await expect(page.getByText(/\d 过期/)).toBeVisible()
+  await buy.click()
+  await expect(page.getByText('您刚才的订单已支付成功，无需再次支付')).toBeVisible()
+})
+
 test('a company transfers the money for its membership, or pays with WeChat after all', async ({ page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await storeSession(page, newPhone())

@@ -1,0 +1,42 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest, type PayOrder } from '@/api/payments'
+import { storage } from '@/platform/storage'
+import { noteOrder, ownOrder } from './orders'
+import { settleOrder, settlePayments } from './settle'
+
+vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn() }))
+
+const membership = { orderId: 'P' } as MembershipOpenRequest
+const signIn = (id: string) => {
+  storage.set('authToken', 'T')
+  storage.set('clientInfo', { clientAccountId: id })
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  signIn('1')
+  noteOrder('P', { membership })
+})
+
+test('a membership is opened once, though the phone hears of the payment while the server does not know it yet', async () => {
+  let answer: (order: PayOrder) => void = () => {}
+  vi.mocked(getPayOrder).mockReturnValue(new Promise(resolve => (answer = resolve)))
+  const runs = [settlePayments(), settleOrder('P', { isPaid: true })]
+  answer({ isPaid: false, increaseMultiple: 0 })
+  await Promise.all(runs)
+  await settleOrder('P', { isPaid: true })
+  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership)
+})
+
+test('a payment that is heard of after the session has ended belongs to the account that ordered', async () => {
+  storage.remove('clientInfo')
+  await settleOrder('P', { isPaid: true })
+  signIn('2')
+  await settlePayments()
+  expect(openMembershipAfterPay).not.toHaveBeenCalled()
+  signIn('1')
+  await settlePayments()
+  expect(openMembershipAfterPay).toHaveBeenCalledOnce()
+  expect(ownOrder('P')?.membership).toBeUndefined()
+})
