@@ -19,7 +19,7 @@ test('a form gets all that it may know, and empty texts for the rest', () => {
     summary: '佛山仓',
     introduction: '佛山仓',
     price: '',
-    type: '1',
+    type: '',
     isAiPublish: true,
     aiMemoryId: '7',
   })

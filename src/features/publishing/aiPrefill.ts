@@ -18,8 +18,8 @@ export type AiPublishPrefill = Fields & { isAiPublish: true; aiMemoryId: string 
 const labelsOf = ({ labels }: Fields): string => (Array.isArray(labels) ? labels.join() : textOf(labels))
 
 export function prefillOf(suggestion: Fields, aiMemoryId: string): AiPublishPrefill {
-  const { summary, introduction, type } = suggestion
-  const told: Fields = { ...suggestion, labels: labelsOf(suggestion), summary: summary || introduction, type: type || '1' }
+  const { summary, introduction } = suggestion
+  const told: Fields = { ...suggestion, labels: labelsOf(suggestion), summary: summary || introduction }
   return { ...Object.fromEntries(FIELDS.map(name => [name, told[name] || ''])), isAiPublish: true, aiMemoryId }
 }
 

@@ -4,7 +4,7 @@ import { whileLoading } from '@/core/whileLoading'
 import type { Values } from '@/features/forms/fields'
 import { realTags } from '@/features/forms/tags'
 import type { Form } from '@/features/forms/useForm'
-import { showToast } from '@/platform/feedback'
+import { showToast, shownToast } from '@/platform/feedback'
 import { onPageScroll } from '@/platform/pages'
 import type { PublishField } from './fields'
 import { projectForTags } from './toldToAi'
@@ -24,7 +24,8 @@ export function autoSuggestTags(
 
   async function suggest() {
     const source = sourceOf ? sourceOf(form.values) : projectForTags(form.values[title.name])
-    if (isDone || form.saving || !source) return
+    // A word that stands there is about what the user has to do first; it may be what has scrolled the page.
+    if (isDone || form.saving || shownToast.value || !source) return
     isDone = true
     try {
       const found = await whileLoading(() => suggestCareerTags(source), '标签自动生成中')

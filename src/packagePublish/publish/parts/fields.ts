@@ -31,11 +31,18 @@ export const address = (name: string, as: string, empty: Empty): PublishField<Ad
 /** The picture that lists show, and a film. */
 export const cover = (
   image: string,
-  { video, empty = '', missing = '请上传微缩图' }: { video?: string; empty?: Empty; missing?: string } = {},
+  {
+    video,
+    empty = '',
+    missing = '请上传微缩图',
+    label = '项目主图',
+  }: { video?: string; empty?: Empty; missing?: string; label?: string } = {},
 ): PublishField<Addresses>[] => [
   {
     ...address(image, 'thumbnailPath', empty),
+    label,
     labelAbove: true,
+    required: true,
     control: CoverMediaUpload,
     props: { allowVideo: !!video, imagePrefillFieldKey: image, videoPrefillFieldKey: video },
     models: { imageValue: image, ...(video && { videoValue: video }) },
@@ -71,7 +78,7 @@ export const subject = (
   initial: {},
   control: SubjectPicker,
   suggest: false,
-  read: record => (nameIn(record) ? { name: nameIn(record) } : { isUnset: true }),
+  read: record => ({ name: nameIn(record) || undefined }),
   write: value => (subjectName(value) ? { [as]: subjectName(value) } : {}),
 })
 

@@ -7,8 +7,6 @@ export interface Subject {
   name?: string
   /** The user types the name, whatever it is. */
   isTyped?: boolean
-  /** The item names nobody, and goes on doing so until the user chooses. */
-  isUnset?: boolean
 }
 
 /** The names that the user may publish in: their own, if they have any, and those of their verified companies. */
@@ -21,5 +19,4 @@ export const ownSubjects = computed(() => ({
 }))
 
 /** What the server is told; empty for nothing. */
-export const subjectName = ({ name, isUnset }: Subject): string =>
-  isUnset ? '' : (name ?? ownSubjects.value.person ?? '').trim()
+export const subjectName = ({ name = ownSubjects.value.person ?? '' }: Subject): string => name.trim()
