@@ -40,6 +40,8 @@ test('whoever keeps the credit file of a company adds, changes and deletes what 
 
   const shareholder = card(page, '启程 & 创投 100%')
   await expect(shareholder.getByText('待审核')).toBeVisible()
+  // The form that slides away is gone by then.
+  await expect(page.getByPlaceholder('0-100')).toHaveCount(0)
   await shareholder.click()
   await expect(page.getByPlaceholder('企业名称或个人姓名')).toHaveValue('启程 & 创投 100%')
   await page.getByPlaceholder('0-100').fill('30')

@@ -15,12 +15,22 @@ export interface FormRules<Values extends object> {
   refused?: (error: unknown) => boolean
   /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
   askBeforeLeaving?: () => Promise<unknown>
+  /** Its page stays: it may be saved again and again. */
+  staysOpen?: boolean
   /** So much work that whoever leaves is asked first, once they have changed something. */
   isLong?: boolean
 }
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
-export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving, isLong }: FormRules<Values>) {
+export function useForm<Values extends object>({
+  values,
+  load,
+  check,
+  refused,
+  askBeforeLeaving,
+  staysOpen,
+  isLong,
+}: FormRules<Values>) {
   const page = usePage()
   let isOpen = true
   let isAsking = false
@@ -49,7 +59,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
 
     /**
      * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers
-     * whether they are saved. While that runs, and once it is done, nothing is sent again.
+     * whether they are saved. While that runs, and once it is done unless the form stays open, nothing is sent again.
      */
     async save(send: (values: Values) => Promise<unknown>, failure: string): Promise<boolean> {
       if (form.saving || form.saved) return false
@@ -66,14 +76,15 @@ export function useForm<Values extends object>({ values, load, check, refused, a
       form.saving = true
       try {
         await send(form.values)
-        form.saved = true
+        form.saved = !staysOpen
         changes.keep()
+        return isOpen
       } catch (error) {
         if (isOpen && !refused?.(error)) toastError(error, failure)
+        return false
       } finally {
         form.saving = false
       }
-      return form.saved && isOpen
     },
 
     /** Ends the page. */

@@ -6,12 +6,11 @@ export function useEvidenceForm<Values extends object>(
   rules: FormRules<Values>,
   send: (values: Values) => Promise<{ message: string }>,
 ) {
-  const form = useForm(rules)
+  const form = useForm({ ...rules, staysOpen: true })
 
   async function save() {
     let message = ''
     const isSaved = await form.save(async values => ({ message } = await send(values)), '保存失败，请重试')
-    form.saved = false
     if (isSaved) showToast({ text: message || '保存成功', kind: 'success' })
   }
   return { form, save }

@@ -23,7 +23,7 @@ interface CreditModule {
   page?: string
 }
 
-/** A part that is made of records which the user enters. */
+/** A part that is made of records which the user enters: one for each company, unless it is a list. */
 export interface RecordModule extends CreditModule {
   records: CreditRecords
   fields: readonly FieldRules[]
@@ -32,26 +32,27 @@ export interface RecordModule extends CreditModule {
   loadFailed: string
   save: string
   saved: string
-  /** Without it, there is one record for each company. */
-  many?: {
-    editPage: string
-    /** Over a new record, and over one that is changed. */
-    titles: readonly [string, string]
-    add: string
-    empty: string
-    /** Over the fields of one among several. */
-    numbered: string
-    /** Stands for a name that is missing, in a list and in a question. */
-    unnamed: string
-    nameless: string
-    /** What the records' values under this name add up to. */
-    total?: { field: string; label: string }
-    summary(record: Fields): RecordSummary
-  }
 }
 
-/** The parts that are made of records, with all that their lists and forms need. */
-export const RECORD_MODULES = {
+/** A part of which a company has any number of records. */
+export interface RecordListModule extends RecordModule {
+  editPage: string
+  /** Over a new record, and over one that is changed. */
+  titles: readonly [string, string]
+  add: string
+  empty: string
+  /** Over the fields of one among several. */
+  numbered: string
+  /** Stands for a name that is missing, in a list and in a question. */
+  unnamed: string
+  nameless: string
+  /** What the records' values under this name add up to. */
+  total?: { field: string; label: string }
+  summary(record: Fields): RecordSummary
+}
+export const isList = (module: RecordModule): module is RecordListModule => 'editPage' in module
+
+export const RECORD_LISTS = {
   qual: {
     title: '资质认证',
     icon: Award,
@@ -63,16 +64,14 @@ export const RECORD_MODULES = {
     loadFailed: '获取资质列表失败',
     save: '保存资质',
     saved: '保存资质成功',
-    many: {
-      editPage: `${PAGES}/ciQualAdd/ciQualAdd`,
-      titles: ['添加资质', '修改资质'],
-      add: '添加新资质',
-      empty: '暂无资质认证',
-      numbered: '资质 #{n}',
-      unnamed: '未命名资质',
-      nameless: '该资质',
-      summary: qualificationSummary,
-    },
+    editPage: `${PAGES}/ciQualAdd/ciQualAdd`,
+    titles: ['添加资质', '修改资质'],
+    add: '添加新资质',
+    empty: '暂无资质认证',
+    numbered: '资质 #{n}',
+    unnamed: '未命名资质',
+    nameless: '该资质',
+    summary: qualificationSummary,
   },
   shareholder: {
     title: '股东信息',
@@ -85,17 +84,15 @@ export const RECORD_MODULES = {
     loadFailed: '获取股东列表失败',
     save: '保存股东',
     saved: '保存股东成功',
-    many: {
-      editPage: `${PAGES}/ciShareholderAdd/ciShareholderAdd`,
-      titles: ['添加股东', '修改股东'],
-      add: '添加股东',
-      empty: '暂无股东信息',
-      numbered: '股东 #{n}',
-      unnamed: '未命名股东',
-      nameless: '该股东',
-      total: { field: 'proportion', label: '持股合计' },
-      summary: shareholderSummary,
-    },
+    editPage: `${PAGES}/ciShareholderAdd/ciShareholderAdd`,
+    titles: ['添加股东', '修改股东'],
+    add: '添加股东',
+    empty: '暂无股东信息',
+    numbered: '股东 #{n}',
+    unnamed: '未命名股东',
+    nameless: '该股东',
+    total: { field: 'proportion', label: '持股合计' },
+    summary: shareholderSummary,
   },
   exec: {
     title: '高管团队',
@@ -108,16 +105,14 @@ export const RECORD_MODULES = {
     loadFailed: '获取高管列表失败',
     save: '保存高管信息',
     saved: '保存高管信息成功',
-    many: {
-      editPage: `${PAGES}/ciExecEdit/ciExecEdit`,
-      titles: ['添加高管', '编辑高管'],
-      add: '添加高管',
-      empty: '暂无高管信息',
-      numbered: '高管 #{n}',
-      unnamed: '未命名高管',
-      nameless: '该高管',
-      summary: executiveSummary,
-    },
+    editPage: `${PAGES}/ciExecEdit/ciExecEdit`,
+    titles: ['添加高管', '编辑高管'],
+    add: '添加高管',
+    empty: '暂无高管信息',
+    numbered: '高管 #{n}',
+    unnamed: '未命名高管',
+    nameless: '该高管',
+    summary: executiveSummary,
   },
   product: {
     title: '产品/服务信息',
@@ -130,28 +125,14 @@ export const RECORD_MODULES = {
     loadFailed: '获取产品服务列表失败',
     save: '保存产品信息',
     saved: '保存产品信息成功',
-    many: {
-      editPage: `${PAGES}/ciProductEdit/ciProductEdit`,
-      titles: ['添加产品/服务', '修改产品/服务'],
-      add: '添加产品/服务',
-      empty: '暂无产品/服务',
-      numbered: '产品/服务 #{n}',
-      unnamed: '未命名产品/服务',
-      nameless: '该产品/服务',
-      summary: productSummary,
-    },
-  },
-  finance: {
-    title: '财务概况',
-    icon: ChartColumn,
-    description: '营收区间 · 员工规模 · 标注「企业自报」',
-    page: `${PAGES}/ciFinance/ciFinance`,
-    records: CREDIT_RECORDS.finance,
-    fields: financeFields,
-    hint: '以下信息均为选填，保存后标注「企业自报 · 未核验」，不计入信用分。后期对接税务/社保系统后可自动核验升级。',
-    loadFailed: '获取财务概况失败',
-    save: '保存',
-    saved: '保存成功',
+    editPage: `${PAGES}/ciProductEdit/ciProductEdit`,
+    titles: ['添加产品/服务', '修改产品/服务'],
+    add: '添加产品/服务',
+    empty: '暂无产品/服务',
+    numbered: '产品/服务 #{n}',
+    unnamed: '未命名产品/服务',
+    nameless: '该产品/服务',
+    summary: productSummary,
   },
   deed: {
     title: '企业事迹',
@@ -161,18 +142,32 @@ export const RECORD_MODULES = {
     loadFailed: '获取企业事迹失败',
     save: '保存',
     saved: '保存成功',
-    many: {
-      editPage: `${PAGES}/ciDeedEdit/ciDeedEdit`,
-      titles: ['添加事迹', '修改事迹'],
-      add: '添加事迹',
-      empty: '暂无事迹',
-      numbered: '事迹 #{n}',
-      unnamed: '—',
-      nameless: '该事迹',
-      summary: deedSummary,
-    },
+    editPage: `${PAGES}/ciDeedEdit/ciDeedEdit`,
+    titles: ['添加事迹', '修改事迹'],
+    add: '添加事迹',
+    empty: '暂无事迹',
+    numbered: '事迹 #{n}',
+    unnamed: '—',
+    nameless: '该事迹',
+    summary: deedSummary,
   },
-} satisfies Record<string, RecordModule>
+} satisfies Record<string, RecordListModule>
+
+const finance = {
+  title: '财务概况',
+  icon: ChartColumn,
+  description: '营收区间 · 员工规模 · 标注「企业自报」',
+  page: `${PAGES}/ciFinance/ciFinance`,
+  records: CREDIT_RECORDS.finance,
+  fields: financeFields,
+  hint: '以下信息均为选填，保存后标注「企业自报 · 未核验」，不计入信用分。后期对接税务/社保系统后可自动核验升级。',
+  loadFailed: '获取财务概况失败',
+  save: '保存',
+  saved: '保存成功',
+} satisfies RecordModule
+
+/** The parts that are made of records, with all that their lists and forms need. */
+export const RECORD_MODULES = { ...RECORD_LISTS, finance }
 
 export type RecordModuleKey = keyof typeof RECORD_MODULES
 

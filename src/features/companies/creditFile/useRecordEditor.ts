@@ -1,11 +1,11 @@
-import { reactive, shallowReactive } from 'vue'
+import { nextTick, reactive, shallowReactive } from 'vue'
 import { numberOf, textOf, type Fields } from '@/core/answer'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
-import type { RecordModule } from './modules'
+import { isList, type RecordModule } from './modules'
 
 /** A record while it is edited. */
 export interface RecordRow {
@@ -48,6 +48,8 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     list,
     /** Whether files are still on their way to the server; `RecordListEditor` sets it. */
     isUploading: (): boolean => false,
+    /** Brings a field of a record into sight; `RecordListEditor` sets it too. */
+    showField: (_row: RecordRow, _name: string): void => {},
 
     isChanged: (): boolean => !!(list.data ?? unsaved).some(isChanged),
 
@@ -56,10 +58,20 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     },
 
     async remove(row: RecordRow): Promise<void> {
-      if (row.id && !(await deleteRecord(module, row.id, textOf(row.values.name)))) return
+      const isLoss = row.id || isChanged(row)
+      if (isLoss && isList(module) && !(await deleteRecord(module, row.id, textOf(row.values.name)))) return
       const rows = list.data!
       rows.splice(rows.indexOf(row), 1)
       if (!rows.length) editor.add()
+    },
+
+    /** Leads the user to what keeps the first of the changed records from being sent. */
+    async showProblem(): Promise<void> {
+      await nextTick()
+      for (const row of (list.data ?? []).filter(isChanged)) {
+        const problem = findProblem(fields, row.values)
+        if (problem) return editor.showField(row, problem.name)
+      }
     },
 
     /**
@@ -97,8 +109,10 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       }
       if (silent) return !left.size
       if (failure) toastError(failure, '保存失败，请重试')
-      else if (problem) showToast(problem)
-      else if (answer) toastSuccess(answer, '保存成功')
+      else if (problem) {
+        showToast(problem)
+        void editor.showProblem()
+      } else if (answer) toastSuccess(answer, '保存成功')
       return !left.size
     },
   })
@@ -109,7 +123,7 @@ export type RecordEditor = ReturnType<typeof useRecordEditor>
 
 /** What the rows add up to, with two decimals. Undefined where that says nothing. */
 export function totalOf({ module, list }: RecordEditor): number | undefined {
-  const field = module.many?.total?.field
+  const field = isList(module) && module.total?.field
   if (!field) return undefined
   const sum = (list.data ?? []).reduce((sum, { values }) => sum + numberOf(values[field]), 0)
   return Math.round(sum * 100) / 100

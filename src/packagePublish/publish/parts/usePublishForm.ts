@@ -10,7 +10,6 @@ import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
 import { confirm, showOverlay } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
 import type { PublishField } from './fields'
@@ -93,7 +92,6 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     }, '存稿失败，请重试')
     if (!done) return
     toastSuccess(undefined, '存稿成功')
-    await pause(300)
     form.leave()
   }
 
