@@ -86,11 +86,24 @@ test('a chat that is opened without a line, or goes on elsewhere, says so and co
   await expect(page.getByText('暂时连接不上')).toBeVisible()
   await page.locator(field).fill('等有了网络再说')
   await page.locator(field).press('Enter')
+  await page.locator(field).fill('还有')
+  // The app is closed, and the chat not opened again.
+  await page.goto('/#/pages/news/news')
+  await page.reload()
   isBroken = false
-  await expect(page.getByText('等有了网络再说')).toBeVisible()
+  const sent = () => page.evaluate(() => !localStorage.getItem('unsentMessages')!.includes('等有了网络再说'))
+  await expect.poll(sent, { timeout: 15_000 }).toBe(true)
+  await page.goto(chatWith(friend))
+  await expect(page.getByText('等有了网络再说')).toHaveCount(1)
   await expect(page.getByLabel('发送中')).toBeHidden()
+  await expect(page.locator(field)).toHaveValue('还有')
 
+  // Whoever stays on the other phone is not signed in here again by any page.
   await actAs(page, phone, 'kick')
+  await page.getByRole('dialog').getByRole('button', { name: '返回' }).click()
+  await page.goto('/#/pages/news/news')
+  await page.getByText('连接已断开，点击重新连接').waitFor()
+  await page.goto(chatWith(friend))
   await page.getByRole('button', { name: '在此继续' }).click()
   await writeAs(page, friend, phone, '还在吗？')
   await expect(page.getByText('还在吗？')).toBeVisible()

@@ -85,9 +85,9 @@ test('somebody is found by their code, asked, and written to when they have acce
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
 
   await page.getByRole('button', { name: '添加', exact: true }).click()
-  await page.getByPlaceholder('告诉 TA 你是谁').fill('北程小林')
-  await page.getByRole('button', { name: '添加好友' }).click()
-  await page.getByRole('button', { name: '知道了' }).click()
+  await page.getByLabel('招呼语').fill('北程小林')
+  await page.getByRole('button', { name: '发送申请' }).click()
+  await expect(page.getByText('好友申请已发送')).toBeVisible()
 
   await accept(page, other, phone)
   await page.reload()
@@ -224,7 +224,7 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await expect(page.getByText('仅限中文、字母、数字和下划线', { exact: true })).toBeVisible()
   await page.getByPlaceholder('请输入群聊名称').fill('华东铝材')
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(page.getByText('华东铝材')).toBeVisible()
+  await expect(page.getByRole('button', { name: '华东铝材' })).toBeVisible()
 
   await page.getByRole('button', { name: '群管理' }).click()
   await page.getByRole('button', { name: one }).click()
@@ -239,7 +239,8 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await page.getByRole('button', { name: '转让群主' }).click()
   await page.getByRole('button', { name: one }).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '群管理' })).toBeHidden()
+  await expect(page.getByRole('heading', { name: '华东铝材' })).toBeVisible()
   // The settings now show what a member may do.
   await page.getByLabel('群管理').click()
   await expect(page.getByRole('button', { name: '转让群主' })).toBeHidden()
@@ -247,6 +248,17 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await page.getByRole('button', { name: '确认' }).click()
   await page.getByRole('tab', { name: '群组' }).click()
   await expect(page.getByText('暂无群组')).toBeVisible()
+})
+
+test('a group that the chat service has named opens with its talk', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto('/#/pages/news/news')
+  await page.getByRole('tab', { name: '群组' }).click()
+  await page.getByText('春季对接会邀请群').click()
+  await expect(page.getByText('颜色很舒服')).toBeVisible()
+  await page.getByRole('button', { name: '群管理' }).click()
+  await expect(page.getByText('ID: @TGS#2QV4EXPO')).toBeVisible()
+  await expect(page.getByText('5人')).toBeVisible()
 })
 
 test('an owner ends a group', async ({ page }) => {

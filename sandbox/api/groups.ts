@@ -20,7 +20,9 @@ type Role = 'Owner' | 'Admin' | 'Member'
 /** The group that the request names, where the signed-in person has one of these roles. */
 function groupFor(c: Call, ...roles: Role[]): Group {
   const member = memberOf(c.var.account)
-  const group = requireGroup(c.req.query('groupId'), member)
+  const id = c.req.query('groupId') ?? ''
+  // The paths leave out what the chat service puts before its own ids.
+  const group = requireGroup(groups.has(id) ? id : `@TGS#${id}`, member)
   if (roles.length && !roles.includes(group.members.get(member)!.role)) throw new ChatError(403, '您没有权限执行该操作')
   return group
 }

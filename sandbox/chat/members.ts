@@ -97,10 +97,9 @@ export interface Group {
 }
 
 export const groups = new Map<string, Group>()
-export const bareGroupId = (id: unknown): string => String(id ?? '').replace('@TGS#', '')
 
 export function requireGroup(id: unknown, member?: Member): Group {
-  const group = groups.get(bareGroupId(id))
+  const group = groups.get(String(id))
   if (!group || (member && !group.members.has(member))) throw new ChatError(10010, '群组不存在，或您不在群里')
   return group
 }

@@ -53,6 +53,10 @@ export const openExecutionChannel = (): Promise<void> =>
 export const settlePayments = (): Promise<void> =>
   workBehind(async () => (await import('@/features/payments/settle')).settlePayments())
 
+/** What was written before the app or the session ended goes out. */
+export const sendUnsent = (): Promise<void> =>
+  workBehind(async () => storage.get('unsentMessages') && import('@/features/chats/outbox'))
+
 /** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
 const shouldSkipLoginRedirect = (): boolean =>
   OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationCode && !launchedByLink)

@@ -14,7 +14,14 @@ import { onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { loadMore } from './pageViews'
-import { checkLoginOnLaunch, openExecutionChannel, retryLaunchBootIfNeeded, settlePayments, signInToChat } from './launch'
+import {
+  checkLoginOnLaunch,
+  openExecutionChannel,
+  retryLaunchBootIfNeeded,
+  sendUnsent,
+  settlePayments,
+  signInToChat,
+} from './launch'
 
 const FOREGROUND_EVENT_SPACING_MS = 30_000
 /** A chosen file can still be sent so long after. */
@@ -56,6 +63,7 @@ const onShow = (): void =>
     trackForeground,
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
+    sendUnsent,
     settlePayments,
     openExecutionChannel,
     () => retryLaunchBootIfNeeded({ isRetry: false }),
@@ -90,7 +98,7 @@ export function launchApp(): void {
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => onSessionStart(() => runSteps(openExecutionChannel, settlePayments)),
+    () => onSessionStart(() => runSteps(openExecutionChannel, sendUnsent, settlePayments)),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),

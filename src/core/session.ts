@@ -16,6 +16,7 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'qz_iap_pending_finish_txid',
   'qz_iap_pending_finish_more',
   'unsavedPhotoSets',
+  'unsentMessages',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]

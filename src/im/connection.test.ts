@@ -86,16 +86,14 @@ test('the connection counts as dead when nothing has proved otherwise for a minu
   expect(service.isReady).toBe(true)
 })
 
-test('whoever signs in elsewhere is out here, and is told so once', async () => {
+test('whoever signs in elsewhere is out here until they come back', async () => {
   const heard = vi.fn()
   service.addEventListener('messageReceived', heard, 'page')
   sdk.tell('KICKED_OUT', {})
   sdk.tell('MESSAGE_RECEIVED', [{ ID: '1' }])
   expect(heard).not.toHaveBeenCalled()
   expect([service.tim, service.currentUserID, service.isReady, ...outages]).toEqual([null, '', false, 'kicked_out'])
-  expect([service.checkKickedOut(), service.checkKickedOut()]).toEqual([true, false])
-
-  storage.set('im_kicked_out', true)
+  expect(service.checkKickedOut()).toBe(true)
   await service.init(1400)
   await service.login('me', 'sig')
   expect(service.checkKickedOut()).toBe(false)

@@ -18,7 +18,7 @@ const SYNC_COUNT = 20
 const MAX_DELAY_MS = 30_000
 const MAX_ATTEMPTS = 10
 const READY_PATIENCE_MS = 5000
-/** Stored when the user has signed in to the chat service elsewhere, until somebody takes notice. */
+/** Stored when the user has signed in to the chat service elsewhere, until they come back by hand. */
 const KICKED_OUT_KEY = 'im_kicked_out'
 const SIGNATURE_EXPIRED = 'userSigExpired'
 
@@ -28,17 +28,21 @@ export const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
 const describe = (error: unknown): string =>
   error instanceof Error ? JSON.stringify({ ...error, message: error.message }) : JSON.stringify(error)
 
+/** Whether the user is signed in: not at all, about to be, over a line that works, or over one that broke and is being mended. */
+type Presence = 'out' | 'entering' | 'in' | 'lost'
+
 /** Keeps one user signed in to the chat service. */
 export class ImConnection extends ImListeners {
   /** There is one while somebody is signed in or about to be. */
   tim: ChatSdk | null = null
+  /** Who is signed in or about to be. */
   currentUserID = ''
   userSig = ''
   isReconnecting = false
   reconnectAttempts = 0
 
   protected sdk?: ChatSdkLibrary
-  private readonly ready = shallowRef(false)
+  private readonly presence = shallowRef<Presence>('out')
   private retryTimer?: ReturnType<typeof setTimeout>
   private heartbeatTimer?: ReturnType<typeof setInterval>
   private lastHeartbeatTime = 0
@@ -48,7 +52,7 @@ export class ImConnection extends ImListeners {
 
   /** Signed in over a connection that works. What is drawn follows it. */
   get isReady(): boolean {
-    return this.ready.value
+    return this.presence.value === 'in'
   }
 
   /** Ready, and the service has given a sign of life lately. In the background a connection can break unnoticed. */
@@ -58,7 +62,7 @@ export class ImConnection extends ImListeners {
 
   /** Whether somebody is signed in, even without a connection at the moment. */
   ensureSDKReady(): boolean {
-    return !!this.tim && !!this.currentUserID
+    return this.isReady || this.presence.value === 'lost'
   }
 
   async init(appId: number | string): Promise<ChatSdk> {
@@ -105,31 +109,26 @@ export class ImConnection extends ImListeners {
     const { tim } = this
     if (!tim) throw new Error(NOT_INITIALISED)
     if (!userID || !userSig) throw new Error('userID 和 userSig 都是必需的')
-    const wasSignedIn = this.currentUserID === userID
-    if (this.isSdkLoggedIn() && !wasSignedIn) {
+    const wasSignedIn = this.ensureSDKReady()
+    if (this.currentUserID && this.currentUserID !== userID) {
       await this.logout()
       throw new Error(NOT_INITIALISED)
     }
-    this.userSig = userSig
+    Object.assign(this, { currentUserID: userID, userSig })
     this.cancelRetry()
     if (this.isSdkLoggedIn() && this.isAlive()) return { code: 0, data: { userID, repeatLogin: true } }
-    this.ready.value = false
+    this.presence.value = wasSignedIn ? 'lost' : 'entering'
     try {
       const answer = await tim.login({ userID, userSig })
       if (tim !== this.tim) throw new Error(NOT_INITIALISED)
-      this.currentUserID = userID
-      storage.remove(KICKED_OUT_KEY)
       for (let waited = 0; !this.isSdkLoggedIn() && waited < READY_PATIENCE_MS; waited += 100) await pause(100)
       if (this.isSdkLoggedIn()) this.becomeReady()
       return answer
     } catch (error) {
       this.reportIMError('login', error)
-      if (tim === this.tim) {
-        this.ready.value = false
-        // Whoever was in before the line broke is brought back as soon as it holds again.
-        if (wasSignedIn) this.handleReconnect()
-        else this.currentUserID = ''
-      }
+      // Whoever was in before the line broke is brought back as soon as it holds again.
+      if (tim === this.tim && wasSignedIn) this.loseConnection()
+      else if (tim === this.tim) this.forgetUser()
       throw error
     }
   }
@@ -154,11 +153,13 @@ export class ImConnection extends ImListeners {
     await this.login(currentUserID, userSig)
   }
 
-  /** Whether the user has signed in elsewhere since somebody last asked. */
+  /** Whether the user has signed in elsewhere since, and not come back by hand. What is drawn follows it. */
   checkKickedOut(): boolean {
-    const isKickedOut = storage.get(KICKED_OUT_KEY) === true
+    return this.presence.value === 'out' && storage.get(KICKED_OUT_KEY) === true
+  }
+
+  forgetKickOut(): void {
     storage.remove(KICKED_OUT_KEY)
-    return isKickedOut
   }
 
   /** Tries at once again, however often it has failed before. */
@@ -189,7 +190,11 @@ export class ImConnection extends ImListeners {
     this.stopHeartbeat()
     this.cancelRetry()
     this.tim = null
-    this.ready.value = false
+    this.forgetUser()
+  }
+
+  private forgetUser(): void {
+    this.presence.value = 'out'
     this.currentUserID = ''
     this.userSig = ''
   }
@@ -205,21 +210,23 @@ export class ImConnection extends ImListeners {
   }
 
   private becomeReady(): void {
+    if (this.presence.value === 'out') return
     const wasLost = this.reconnectAttempts > 0
     this.cancelRetry()
-    this.ready.value = true
+    this.presence.value = 'in'
     this.startHeartbeat()
     if (wasLost) void this.syncOfflineMessages()
   }
 
   private loseConnection(): void {
-    this.ready.value = false
+    if (!this.ensureSDKReady()) return
+    this.presence.value = 'lost'
     if (isOnline()) this.handleReconnect()
   }
 
   private followSdkNetwork(data: { state?: string }): void {
     const { NET_STATE_CONNECTED, NET_STATE_DISCONNECTED } = this.sdk!.TYPES
-    if (data.state === NET_STATE_DISCONNECTED) this.ready.value = false
+    if (data.state === NET_STATE_DISCONNECTED && this.isReady) this.presence.value = 'lost'
     if (data.state === NET_STATE_CONNECTED && !this.isReady) this.reconnect()
     this.tell('networkStatusChange', data)
   }
@@ -260,7 +267,7 @@ export class ImConnection extends ImListeners {
 
   /** Waits longer before each attempt. */
   private handleReconnect(): void {
-    if (this.isReconnecting || !this.currentUserID || !this.userSig) return
+    if (this.isReconnecting || this.presence.value !== 'lost') return
     if (this.reconnectAttempts >= MAX_ATTEMPTS) return this.tellDisconnected('max_attempts')
     this.isReconnecting = true
     const delay = Math.min(2000 * 1.5 ** this.reconnectAttempts++, MAX_DELAY_MS) + Math.random() * 1000

@@ -2,6 +2,7 @@ import { getImvoByUserId } from '@/api/im'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { ownAccountId } from '@/core/ownIds'
 import { session } from '@/core/session'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { imService } from './service'
 
@@ -14,6 +15,8 @@ export interface ImCredentials {
 }
 
 const REFRESH_MS = 1_800_000
+/** Whoever wants to chat waits for them. */
+const PATIENCE_MS = 15_000
 
 /** Undefined when a part is missing without which nobody can sign in. */
 function read({ appId, userID, userSig, nickName }: Fields): ImCredentials | undefined {
@@ -40,7 +43,7 @@ export async function refreshImCredentials(): Promise<ImCredentials | undefined>
   const { token } = session
   if (!accountId) return undefined
   try {
-    const data = await getImvoByUserId(accountId)
+    const data = await Promise.race([getImvoByUserId(accountId), pause(PATIENCE_MS).then(() => ({}))])
     const record = { ...data, userID: imUserIdOf(data, accountId) }
     const credentials = read(record)
     if (!credentials || session.token !== token || ownAccountId() !== accountId) return undefined

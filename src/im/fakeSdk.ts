@@ -5,12 +5,12 @@ import { ChatSdkStandIn } from './standIn'
 const { TYPES, EVENT } = ChatSdkStandIn
 const done = async () => ({ code: 0, data: {} })
 
-const message = (type: string) => (draft: MessageDraft) =>
-  ({ ...draft, type, ID: 'sent', flow: 'out', from: 'me' }) as unknown as ImMessage
+const message = (type: string) => (draft: MessageDraft) => ({ ...draft, type, flow: 'out', from: 'me' }) as unknown as ImMessage
 
 /** For tests: the chat service's SDK, in place of which the test answers and tells of events. */
 export function fakeSdk() {
   const handlers = new Map<string, Set<(event: { data?: unknown }) => void>>()
+  const tell = (event: SdkEvent, data?: unknown) => handlers.get(EVENT[event]!)?.forEach(handler => handler({ data }))
   let isLoggedIn = false
   const sdk = {
     setLogLevel: () => undefined,
@@ -19,6 +19,8 @@ export function fakeSdk() {
     getLoginStatus: () => (isLoggedIn ? 2 : 0),
     login: vi.fn(async (_user: { userID: string; userSig: string }) => {
       isLoggedIn = true
+      // The service may say so before it answers.
+      tell('SDK_READY')
       return done()
     }),
     logout: vi.fn(async () => {
@@ -48,11 +50,11 @@ export function fakeSdk() {
   return {
     ...sdk,
     /** An event reaches whoever listens. */
-    tell: (event: SdkEvent, data?: unknown) => handlers.get(EVENT[event]!)?.forEach(handler => handler({ data })),
+    tell,
     /** The connection breaks without the user's doing. */
     breakOff() {
       isLoggedIn = false
-      this.tell('SDK_NOT_READY')
+      tell('SDK_NOT_READY')
     },
   }
 }

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { httpGet } from '@/core/request'
 import { clearSessionState } from '@/core/session'
 import { storage } from '@/platform/storage'
 import { refreshImCredentials, startImCredentialRefresh, stopImCredentialRefresh } from './credentials'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
-import { ensureImLogin, renewImLogin } from './login'
+import { ensureImLogin, renewImLogin, returnToIm } from './login'
 import { imService } from './service'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn(async () => ({})) }))
@@ -68,12 +69,26 @@ test('a signature that the service refuses is renewed', async () => {
   expect(heard).toHaveBeenCalledTimes(1)
 })
 
-test('after a kick-out the next one who needs the service signs in again, and a failure says so', async () => {
+test('whoever has signed in elsewhere stays out until they want back, and a failure then is tried again', async () => {
   await ensureImLogin()
   sdk.tell('KICKED_OUT')
-  sdk.login.mockRejectedValueOnce(new Error('no answer'))
   expect(await ensureImLogin()).toBe(false)
+  expect(sdk.login).toHaveBeenCalledTimes(1)
+  sdk.login.mockRejectedValueOnce(new Error('no answer'))
+  expect(await returnToIm()).toBe(false)
   expect(await ensureImLogin()).toBe(true)
+})
+
+test('nobody is ready before it is known who they are', async () => {
+  const seen: string[] = []
+  const stop = watch(
+    () => imService.isReady,
+    () => seen.push(imService.currentUserID),
+    { flush: 'sync' },
+  )
+  await ensureImLogin()
+  stop()
+  expect(seen).toEqual(['lin'])
 })
 
 test('the next user takes the place of the one before', async () => {

@@ -18,7 +18,7 @@ async function enter(credentials?: ImCredentials): Promise<void> {
 
 async function signIn(): Promise<boolean> {
   const { token } = session
-  if (!isLoggedIn()) return false
+  if (!isLoggedIn() || imService.checkKickedOut()) return false
   const stored = readImCredentials()
   await enter(stored).catch(async failure => {
     // The signature may be missing or too old.
@@ -35,7 +35,8 @@ let running: { token: string; promise: Promise<boolean> } | undefined
 
 /**
  * Signs in to the chat service, fetching credentials where they are missing. True when the user is in. Whoever calls
- * meanwhile shares the attempt; that of another user begins when it has ended. Never rejects.
+ * meanwhile shares the attempt; that of another user begins when it has ended. Whoever has signed in elsewhere since stays out,
+ * see `returnToIm`. Never rejects.
  */
 export function ensureImLogin(): Promise<boolean> {
   const { token } = session
@@ -44,6 +45,12 @@ export function ensureImLogin(): Promise<boolean> {
   running = attempt
   void attempt.promise.then(() => running === attempt && (running = undefined))
   return attempt.promise
+}
+
+/** The same for a user who wants to go on here, although that ends their chats on another phone. */
+export function returnToIm(): Promise<boolean> {
+  imService.forgetKickOut()
+  return ensureImLogin()
 }
 
 /** After the service has refused the user's signature: fetches a new one and signs in with it. Never rejects. */

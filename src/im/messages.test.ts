@@ -57,10 +57,9 @@ test('a picture that was sent comes back to the pages at once, without a notice'
 
 test('a message whose answer was lost goes out again as the same one', async () => {
   sdk.sendMessage.mockRejectedValueOnce(Object.assign(new Error('网络异常'), { code: 2800 }))
-  const failure = await service.sendTextMessage('chen', 'C2C', '你好').catch(error => error)
-  await failure.sendAgain()
-  const [[first], [second]] = sdk.sendMessage.mock.calls as [[ImMessage], [ImMessage]]
-  expect(second).toBe(first)
+  await expect(service.sendTextMessage('chen', 'C2C', '你好', '5-a')).rejects.toThrow('网络异常')
+  await service.sendTextMessage('chen', 'C2C', '你好', '5-a')
+  expect(sdk.sendMessage.mock.calls.map(([{ ID }]) => ID)).toEqual(['5-a', '5-a'])
 })
 
 test('a refused identity is told in other words, and the app still knows it by its code', async () => {

@@ -8,6 +8,7 @@ import { currentRoute } from '@/platform/pages'
 import { ImConnection, NOT_INITIALISED } from './connection'
 import { messagePreview } from './preview'
 import {
+  newMessageId,
   type AudioFile,
   type ChatSdk,
   type ImConversation,
@@ -91,11 +92,6 @@ type Kind = keyof typeof CREATORS
 const ECHOED: readonly Kind[] = ['image', 'customImage', 'video']
 
 type Sent = Promise<SdkAnswer<{ message: ImMessage }>>
-
-/** `sendAgain` sends the very same message: if it had got through after all, it still arrives once. */
-export interface SendFailure {
-  sendAgain?: () => Sent
-}
 type Payload = MessageDraft['payload']
 
 /** Sends and reads messages, and tells the user of those that come in. */
@@ -112,69 +108,69 @@ export class ImMessages extends ImConnection {
     return this.sdk.TYPES
   }
 
-  async sendTextMessage(to: string, conversationType: string, text: string): Sent {
+  /** Here and below, `ID` is that of an earlier attempt, if there may have been one. */
+  async sendTextMessage(to: string, conversationType: string, text: string, ID?: string): Sent {
     const target = this.isGroup(conversationType) ? ({ valid: true, userID: to } as const) : validateUserID(to)
     if (!target.valid) throw new Error(target.error)
     if (!this.ensureSDKReady()) throw new Error(NOT_READY)
-    return this.send('text', target.userID, conversationType, { text }).catch(error => {
+    return this.send('text', target.userID, conversationType, { text }, ID).catch(error => {
       throw isIdentityRefused(error) ? reworded(error, '发送失败：接收者ID无效或当前用户未登录') : error
     })
   }
 
-  sendImageMessage = (to: string, conversationType: string, file: LocalFile): Sent =>
-    this.sendFile('image', to, conversationType, file && { file }, '图片文件为空', '未登录或IM未就绪')
+  sendImageMessage = (to: string, conversationType: string, file: LocalFile, ID?: string): Sent =>
+    this.sendFile('image', to, conversationType, file && { file }, {
+      nothing: '图片文件为空',
+      notSignedIn: '未登录或IM未就绪',
+      ID,
+    })
 
   /** A picture that already has an address, for phones whose SDK sends no files. */
   sendHarmonyImageMessage(to: string, conversationType: string, url: string): Sent {
     const businessID = 'quorvane_image'
     const data = JSON.stringify({ businessID, url, imageUrl: url })
     const payload = url && { data, description: '[图片]', extension: JSON.stringify({ businessID, url }) }
-    return this.sendFile('customImage', to, conversationType, payload, '图片地址为空', '未登录或IM未就绪')
+    return this.sendFile('customImage', to, conversationType, payload, {
+      nothing: '图片地址为空',
+      notSignedIn: '未登录或IM未就绪',
+    })
   }
 
   sendVideoMessage = (to: string, conversationType: string, file: LocalFile): Sent =>
-    this.sendFile('video', to, conversationType, file && { file }, '视频文件不能为空')
+    this.sendFile('video', to, conversationType, file && { file }, { nothing: '视频文件不能为空' })
 
   /** `duration` in seconds. */
-  sendAudioMessage(to: string, conversationType: string, audio: AudioFile | string, duration = 0): Sent {
+  sendAudioMessage(to: string, conversationType: string, audio: AudioFile | string, duration = 0, ID?: string): Sent {
     const file = typeof audio === 'string' ? { tempFilePath: audio, duration: duration * 1000, fileSize: 0 } : audio
-    return this.sendFile('audio', to, conversationType, { file, duration })
+    return this.sendFile('audio', to, conversationType, { file, duration }, { ID })
   }
 
   sendFileMessage = (to: string, conversationType: string, { files: [file] }: { files: LocalFile[] }): Sent =>
-    this.sendFile('file', to, conversationType, file && { file }, '文件参数不能为空')
+    this.sendFile('file', to, conversationType, file && { file }, { nothing: '文件参数不能为空' })
 
   private async sendFile(
     kind: Kind,
     to: string,
     conversationType: string,
     payload: Payload | '' | undefined,
-    nothing = '',
-    notSignedIn = NOT_SIGNED_IN,
+    { nothing = '', notSignedIn = NOT_SIGNED_IN, ID }: { nothing?: string; notSignedIn?: string; ID?: string },
   ): Sent {
-    if (!this.currentUserID || !this.isReady) throw new Error(notSignedIn)
+    if (!this.isReady) throw new Error(notSignedIn)
     if (!payload) throw new Error(nothing)
-    return this.send(kind, to, conversationType, payload)
+    return this.send(kind, to, conversationType, payload, ID)
   }
 
-  private async send(kind: Kind, to: string, conversationType: string, payload: Payload): Sent {
-    return this.handOver(kind, this.tim![CREATORS[kind]]({ to, conversationType, payload }))
-  }
-
-  private async handOver(kind: Kind, message: ImMessage): Sent {
-    const { to } = message
-    const isPerson = !this.isGroup(message.conversationType)
-    if (isPerson) imApi.getStatus(to).catch(() => undefined)
+  private async send(kind: Kind, to: string, conversationType: string, payload: Payload, ID = newMessageId()): Sent {
+    const tim = this.tim!
     try {
-      if (!this.tim) throw new Error(NOT_SIGNED_IN)
-      const answer = await this.tim.sendMessage(message)
+      const answer = await tim.sendMessage(tim[CREATORS[kind]]({ ID, to, conversationType, payload }))
       if (ECHOED.includes(kind) && answer.data.message) this.takeMessages([{ ...answer.data.message, flow: 'out' }])
       return answer
     } catch (error) {
       this.reportIMError(kind, error)
       // The chat service may not know yet of somebody who has an account here.
-      if (isPerson) imApi.importImAccount(to).catch(() => undefined)
-      throw Object.assign(error as Error, { sendAgain: () => this.handOver(kind, message) } satisfies SendFailure)
+      if (!this.isGroup(conversationType)) imApi.importImAccount(to).catch(() => undefined)
+      throw error
     }
   }
 

@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
-import { showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
 import { blockBetween, ensureChatRelation, sendFriendRequest, setBlocked } from './relations'
 import { imService as service } from './service'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
-vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 
 let sdk: FakeSdk
 beforeEach(async () => {
@@ -42,11 +40,9 @@ test.each([
   [404, '好友功能暂不可用'],
   [502, '服务器繁忙，请稍后重试'],
   [undefined, '获取好友列表失败'],
-])('a friend list that fails with %s is empty on a page, and no answer to anybody else', async (statusCode, text) => {
+])('a friend list that fails with %s says %s', async (statusCode, message) => {
   vi.mocked(httpGet).mockRejectedValue({ statusCode })
-  expect(await service.getFriendList()).toEqual([])
-  expect(showToast).toHaveBeenCalledWith(text)
-  await expect(service.loadFriends()).rejects.toEqual({ statusCode })
+  await expect(service.getFriendList()).rejects.toEqual({ message })
 })
 
 test('a large group is read to its last member, its owner first', async () => {

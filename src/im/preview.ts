@@ -1,7 +1,7 @@
 import { fieldsOf, firstOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { translateText } from '@/i18n'
 
-/** By the message's type, as the chat service or, after a slash, the server's older records name it. */
+/** By the message's type, as the chat service, the server's older records or the app name it. */
 const LABELS: Readonly<Record<string, string>> = {
   TIMTextElem: '[文本消息]',
   TIMImageElem: '[图片]',
@@ -16,6 +16,9 @@ const LABELS: Readonly<Record<string, string>> = {
   TIMGroupSystemNoticeElem: '[群系统通知]',
   text: '[文本消息]',
   image: '[图片]',
+  audio: '[语音]',
+  video: '[视频]',
+  file: '[文件]',
   custom: '[自定义消息]',
 }
 

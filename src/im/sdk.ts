@@ -64,7 +64,12 @@ export interface ImConversation {
   groupProfile?: Fields
 }
 
+/** Names a message for good: what is sent again under the same name, also by a later run of the app, arrives once. Begins with the time. */
+export const newMessageId = (): string => `${Date.now()}-${Math.random().toString(36).slice(2)}`
+
 export interface MessageDraft {
+  /** A `newMessageId`. */
+  ID: string
   to: string
   conversationType: string
   payload: {

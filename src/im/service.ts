@@ -1,7 +1,6 @@
 import * as imApi from '@/api/im'
 import { readMember, readPerson, type GroupMember, type Person } from '@/api/im'
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { showToast } from '@/platform/feedback'
 import { NOT_INITIALISED } from './connection'
 import { ImMessages } from './messages'
 import type { ChatSdk } from './sdk'
@@ -34,25 +33,18 @@ const friendListFailure = (status: number): string =>
 export class ImService extends ImMessages {
   private readonly searchCache = new Map<string, { people: Person[]; time: number }>()
 
-  /** The user's friends; rejects when neither the chat service nor the server tells. */
-  async loadFriends(): Promise<Person[]> {
+  /** The user's friends. Rejects, with a word for the user, when neither the chat service nor the server tells. */
+  async getFriendList(): Promise<Person[]> {
     if (this.ensureSDKReady()) {
       const answer = await this.tim!.getFriendList().catch(() => undefined)
       const friends = listIn(answer?.data, 'friendList')
       if (friends.length) return friends.map(readPerson)
     }
-    return imApi.getFriendList()
-  }
-
-  /** The same for lists on a page: tells the user of a failure and answers an empty list. */
-  async getFriendList(): Promise<Person[]> {
-    if (!this.currentUserID) return []
     try {
-      return await this.loadFriends()
+      return await imApi.getFriendList()
     } catch (error) {
       this.reportIMError('friends', error)
-      showToast(friendListFailure(numberOf(fieldsOf(error).statusCode)))
-      return []
+      throw { message: friendListFailure(numberOf(fieldsOf(error).statusCode)) }
     }
   }
 
@@ -166,8 +158,8 @@ export class ImService extends ImMessages {
   }
 
   private requireHandle(): ChatSdk {
-    if (!this.tim || !this.currentUserID) throw new Error(NOT_INITIALISED)
-    return this.tim
+    if (!this.ensureSDKReady()) throw new Error(NOT_INITIALISED)
+    return this.tim!
   }
 }
 

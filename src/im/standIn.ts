@@ -212,11 +212,11 @@ class StandIn {
   }
 
   /** A message can be shown at once; what it holds reaches the server when it is sent. */
-  private create(type: keyof typeof PAYLOADS, { to, conversationType, payload }: MessageDraft): ImMessage {
+  private create(type: keyof typeof PAYLOADS, { ID, to, conversationType, payload }: MessageDraft): ImMessage {
     const { file } = payload
     const path = file && ('path' in file ? file.path : file.tempFilePath)
     const message: ImMessage = {
-      ID: `${this.userID}-${Date.now()}-${Math.random().toString(36).slice(2)}`,
+      ID,
       conversationID: conversationType + to,
       conversationType,
       from: this.userID,

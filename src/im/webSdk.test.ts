@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { keepFile } from '@/platform/files'
-import type { ChatSdk, ImMessage } from './sdk'
+import { newMessageId, type ChatSdk, type ImMessage } from './sdk'
 import { WebChatSdk } from './webSdk'
 
 const chat = vi.hoisted(() => ({
@@ -10,6 +10,7 @@ const chat = vi.hoisted(() => ({
   createAudioMessage: vi.fn(async (question: object) => ({ ...question, ID: 'voice' })),
   sendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
   resendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
+  getMessageList: vi.fn(),
   getBlacklist: async () => ({ code: 0, data: ['chen'] }),
 }))
 vi.mock('tim-upload-plugin', () => ({ default: {} }))
@@ -18,21 +19,26 @@ vi.mock('@tencentcloud/chat', () => ({
 }))
 
 const sdk: ChatSdk = WebChatSdk.create({ SDKAppID: 1400 })
-const to = { to: 'chen', conversationType: 'C2C' }
+const to = { ID: newMessageId(), to: 'chen', conversationType: 'C2C' }
 
 test('a message that did not get through is sent again as the same one', async () => {
   chat.sendMessage.mockRejectedValueOnce({ code: 2800 })
-  const message = sdk.createTextMessage({ ...to, payload: { text: '你好' } })
-  await expect(sdk.sendMessage(message)).rejects.toMatchObject({ code: 2800 })
-  expect((await sdk.sendMessage(message)).data.message.ID).toBe('words')
+  const send = (ID: string) => sdk.sendMessage(sdk.createTextMessage({ ...to, ID, payload: { text: '你好' } }))
+  await expect(send(to.ID)).rejects.toMatchObject({ code: 2800 })
+  expect((await send(to.ID)).data.message.ID).toBe('words')
   expect(chat.createTextMessage).toHaveBeenCalledOnce()
   expect(chat.resendMessage).toHaveBeenCalledOnce()
+
+  // The app was closed before it heard the answer.
+  chat.getMessageList.mockResolvedValue({ data: { messageList: [{ ID: 'arrived', cloudCustomData: '5-a' }] } })
+  expect((await send('5-a')).data.message.ID).toBe('arrived')
+  expect((await send('5-b')).data.message.ID).toBe('words')
 })
 
 test('a voice message goes out as a file that knows its length', async () => {
   const { path } = keepFile(new Blob(['sound'], { type: 'audio/wav' }), 'voice.wav')
   const file = { tempFilePath: path, duration: 1500, fileSize: 5 }
-  const { data } = await sdk.sendMessage(sdk.createAudioMessage({ ...to, payload: { file, duration: 2 } }))
+  const { data } = await sdk.sendMessage(sdk.createAudioMessage({ ...to, ID: newMessageId(), payload: { file, duration: 2 } }))
   const sent = data.message.payload.file as File & { duration: number }
   expect([sent instanceof File, sent.size, sent.duration]).toEqual([true, 5, 1500])
 })

@@ -9,6 +9,7 @@ const { EVENT, TYPES } = TencentCloudChat
 const READY = 2
 const NOT_READY = 0
 const MEMBERS_AT_ONCE = 100
+const STARTED = Date.now()
 /** The SDK tells of changes in a group by a message of its own kind. */
 const GROUP_CHANGED = 'groupChanged'
 
@@ -47,8 +48,8 @@ async function payloadOf({ file, ...words }: MessageDraft['payload']): Promise<o
 }
 
 function connect(chat: ChatSDK): ChatSdk {
-  /** The SDK's own message for one that was made here, from its first sending on. */
-  const made = new WeakMap<ImMessage, Message>()
+  /** The SDK's own message for one that was made here, from its first sending on, by the name that it has here. */
+  const made = new Map<string, Message>()
   const creators = new WeakMap<ImMessage, Creator>()
   const groupFollowers = new Map<Handler, Handler>()
 
@@ -60,13 +61,22 @@ function connect(chat: ChatSDK): ChatSdk {
       return message
     }
 
+  /** An earlier run of the app may have sent it and not heard the answer. */
+  async function findArrived({ ID, conversationID }: ImMessage): Promise<Message | undefined> {
+    if (Number.parseInt(ID, 10) >= STARTED) return undefined
+    const { data } = await chat.getMessageList({ conversationID })
+    return data.messageList.find(({ cloudCustomData }: Message) => cloudCustomData === ID)
+  }
+
   async function send(message: ImMessage) {
-    const known = made.get(message)
+    const { ID, to, conversationType, payload } = message
+    const known = made.get(ID)
     if (known) return chat.resendMessage(known)
-    const { to, conversationType, payload } = message
-    const options = { to, conversationType, payload: await payloadOf(payload) }
+    const arrived = await findArrived(message)
+    if (arrived) return { code: 0, data: { message: arrived } }
+    const options = { to, conversationType, payload: await payloadOf(payload), cloudCustomData: ID }
     const own = await (chat[creators.get(message)!] as (question: object) => Message | Promise<Message>)(options)
-    made.set(message, own)
+    made.set(ID, own)
     return chat.sendMessage(own)
   }
 

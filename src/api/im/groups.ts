@@ -5,9 +5,9 @@ import { changed } from './friends'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
-const ask = (path: string, query: object, accept?: SuccessRule): Promise<unknown> =>
-  httpGet(`/client/im/group/${path}`, query, { silent: true, accept })
-const change = (path: string, query: object): Promise<Fields> => changed(ask(path, query))
+const ask = (path: string, { groupId, ...query }: { groupId?: string; [name: string]: unknown }, accept?: SuccessRule) =>
+  httpGet(`/client/im/group/${path}`, { ...(groupId && { groupId: bareGroupId(groupId) }), ...query }, { silent: true, accept })
+const change = (path: string, query: { groupId: string; [name: string]: unknown }): Promise<Fields> => changed(ask(path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
   return rowsOf(await ask('list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
@@ -33,7 +33,7 @@ export const updateGroupInfo = (groupId: string, change_: { faceUrl?: string; ni
 export async function createGroup(group: { groupId: string; groupName: string; memberIds: string[] }): Promise<string> {
   const answer = await change('create', { ...group, ownerId: ownImUserId(), memberIds: group.memberIds.join(',') })
   const { groupId, groupID, id } = dataOf(answer)
-  return bareGroupId(textOf(groupId, groupID, id, group.groupId))
+  return textOf(groupId, groupID, id, group.groupId)
 }
 
 export const addGroupMember = (groupId: string, memberIds: string[]): Promise<Fields> =>

@@ -54,13 +54,14 @@ test.each([
       },
     },
   ],
-  [{ GroupType: 'Task', GroupInfo: { GroupId: '5', Name: '样板' }, MemberList: [{ userID: 'a', role: 'owner' }] }],
+  [{ GroupType: 'Task', GroupInfo: { Name: '样板' }, MemberList: [{ userID: 'a', role: 'owner' }] }],
 ])('%j tells of a group and its members', async answer => {
   vi.mocked(httpGet).mockResolvedValue(answer)
-  expect(await imApi.getGroupInfo('5')).toMatchObject({
-    group: { id: '5', name: '样板', kind: 'Task', avatar: expect.stringContaining('task_avatar') },
+  expect(await imApi.getGroupInfo('@TGS#5')).toMatchObject({
+    group: { id: '@TGS#5', name: '样板', kind: 'Task', avatar: expect.stringContaining('task_avatar') },
     members: [{ id: 'a', name: 'a', role: 'Owner' }],
   })
+  expect(httpGet).toHaveBeenCalledWith('/client/im/group/info', { groupId: '5' }, expect.anything())
 })
 
 test('somebody whom the chat service does not know cannot be looked up', async () => {

@@ -72,7 +72,7 @@ export function readPerson(source: unknown): Person {
 }
 
 export interface Group {
-  /** Without the service's own "@TGS#". */
+  /** As the chat service knows it; the ids that it gives itself begin with "@TGS#". */
   id: string
   name: string
   /** Its own picture, else that of its kind. */
@@ -102,6 +102,7 @@ export const GROUP_TYPES: Readonly<Record<string, { label: string; avatar: strin
 })
 const DEFAULT_GROUP_AVATAR = '/static/news/default_group_avatar.png'
 
+/** Paths of the server leave out what the chat service puts before its own ids. */
 export const bareGroupId = (id: string): string => id.replace(/^@TGS#/, '')
 
 const capitalised = (text: string): string => text.slice(0, 1).toUpperCase() + text.slice(1).toLowerCase()
@@ -109,7 +110,7 @@ const capitalised = (text: string): string => text.slice(0, 1).toUpperCase() + t
 export function readGroup(source: unknown): Group {
   const record = fieldsOf(source)
   const read = (field: keyof typeof GROUP_FIELDS) => textOf(pick(record, GROUP_FIELDS[field]))
-  const id = bareGroupId(read('id'))
+  const id = read('id')
   const kind = Object.hasOwn(GROUP_TYPES, capitalised(read('kind'))) ? capitalised(read('kind')) : read('kind')
   return {
     id,

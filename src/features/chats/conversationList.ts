@@ -37,7 +37,7 @@ export const chatUnread = computed(() => sum(shown.value))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
 export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
 export const unreadInGroup = (groupId: string): number =>
-  state.rows.find(({ conversationID }) => conversationID.replace('GROUP@TGS#', 'GROUP') === `GROUP${groupId}`)?.unread ?? 0
+  state.rows.find(({ conversationID }) => conversationID === `GROUP${groupId}`)?.unread ?? 0
 
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
 

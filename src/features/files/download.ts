@@ -32,11 +32,11 @@ export async function validatePdfFile(path: string): Promise<string> {
 const PDF_ATTEMPTS = 40
 const PDF_INTERVAL_MS = 1500
 
-/** Fetches a PDF that the server may still be writing; answers undefined when the user has left the page. */
-export const downloadPdfWhenReady = (address: string): Promise<string | undefined> =>
+/** Fetches a PDF that the server may still be writing unless it `isFinished`; answers undefined when the user has left the page. */
+export const downloadPdfWhenReady = (address: string, isFinished = false): Promise<string | undefined> =>
   whileLoading(async (signal, say) => {
-    let problem = '文档尚未就绪，请稍后再试'
-    const attempts = isLocalFile(address) ? 1 : PDF_ATTEMPTS
+    let problem = isFinished ? '加载失败' : '文档尚未就绪，请稍后再试'
+    const attempts = isFinished || isLocalFile(address) ? 1 : PDF_ATTEMPTS
     for (let attempt = 1; attempt <= attempts && !signal.aborted; attempt++) {
       if (attempt > 1) await pause(PDF_INTERVAL_MS)
       if (attempt === 3) say('文档生成中，请稍候...')

@@ -57,8 +57,15 @@ export function describeFileType(nameOrAddress: string, label = ''): { icon: str
   return { icon: type.icon, typeLabel: translateText(type.kind === 'image' ? ownLabel : label || ownLabel) }
 }
 
+/** Somebody else's name for a file: no path, and without the signs that turn a text round, so that no program reads as a document. */
+export const plainFileName = (name: string): string =>
+  name
+    .replace(/[\u202A-\u202E\u2066-\u2069]/g, '')
+    .split(/[/\\]/)
+    .at(-1)!
+
 /** The name under which other apps get a file. */
 export function fullFileName(url: string, name: string, extension = getFileExtension(url, name)): string {
-  const shown = name || fileNameFromUrl(url) || 'document'
+  const shown = plainFileName(name) || fileNameFromUrl(url) || 'document'
   return shown.toLowerCase().endsWith(extension) ? shown : shown + extension
 }

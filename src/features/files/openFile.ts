@@ -34,7 +34,14 @@ const ROADS: Record<'file' | 'attachment', Partial<Record<FileType['kind'], [and
 
 const PLATFORMS = ['android', 'ios', 'harmony']
 
-const roads: Record<Road, (url: string, name: string) => unknown> = {
+interface PreviewOptions {
+  /** It is a PDF whatever its name. */
+  forcePdf?: boolean
+  /** Nobody is still writing it: when it cannot be had now, it never can. */
+  isFinished?: boolean
+}
+
+const roads: Record<Road, (url: string, name: string, isFinished?: boolean) => unknown> = {
   pictures: url => showImages([url]),
   video: (url, name) =>
     openPage(pageUrl('packageCore/pages/videoPreview/videoPreview', { url, title: name || translateText('视频预览') })),
@@ -52,18 +59,18 @@ function addressOf(value: string): string {
   return url
 }
 
-function open(entry: keyof typeof ROADS, address: string, name: string, forcePdf = false): void {
+function open(entry: keyof typeof ROADS, address: string, name: string, { forcePdf, isFinished }: PreviewOptions = {}): void {
   const url = addressOf(address)
   if (!url) return
   const kind = forcePdf ? 'pdf' : fileTypeOf(url, name).kind
   const isOnPhone = appHost() === 'app'
   const road = isOnPhone ? ROADS[entry][kind]?.[Math.max(0, PLATFORMS.indexOf(deviceInfo().platform))] : ROADS.file[kind]?.[0]
-  void roads[road ?? 'system'](url, name)
+  void roads[road ?? 'system'](url, name, isFinished)
 }
 
-/** Shows any file: of the server by its address or storage key, or of this phone. `forcePdf`: it is one whatever its name. */
-export const openFilePreview = (address: string, name = '', { forcePdf }: { forcePdf?: boolean } = {}): void =>
-  open('file', address, name, forcePdf)
+/** Shows any file: of the server by its address or storage key, or of this phone. */
+export const openFilePreview = (address: string, name = '', options?: PreviewOptions): void =>
+  open('file', address, name, options)
 
 /** The same for the card of an attachment, whose documents go to the phone's own viewer sooner. */
 export const openAttachmentPreview = (address: string, name = ''): void => open('attachment', address, name)
@@ -87,9 +94,9 @@ function openDocPreviewPage(request: DocPreviewRequest): void {
 
 const titleOf = (name: string): string => name || translateText('文档预览')
 
-async function openPdf(url: string, name: string): Promise<void> {
+async function openPdf(url: string, name: string, isFinished?: boolean): Promise<void> {
   try {
-    const path = await downloadPdfWhenReady(url)
+    const path = await downloadPdfWhenReady(url, isFinished)
     if (!path) return
     const storageKey = await handOverFile(path)
     openDocPreviewPage({
@@ -102,9 +109,9 @@ async function openPdf(url: string, name: string): Promise<void> {
   }
 }
 
-async function openPdfInSystem(url: string, name: string): Promise<void> {
+async function openPdfInSystem(url: string, name: string, isFinished?: boolean): Promise<void> {
   try {
-    const path = await downloadPdfWhenReady(url)
+    const path = await downloadPdfWhenReady(url, isFinished)
     if (path) await openInSystem(path, fullFileName(url, name, '.pdf'))
   } catch (error) {
     tellPdfProblem(error)

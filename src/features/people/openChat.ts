@@ -28,18 +28,14 @@ export interface ChatTarget extends ChatContactData {
 const GROUP = 'GROUP'
 
 /** Opens the chat with a person, or with the group that the conversation belongs to. */
-export function openChat({
-  userID,
-  conversationID = `C2C${userID}`,
-  greeting,
-  name = '',
-  avatar = '',
-  ...more
-}: ChatTarget): boolean {
+export function openChat(
+  { userID, conversationID = `C2C${userID}`, greeting, name = '', avatar = '', ...more }: ChatTarget,
+  open: (url: string) => boolean = openPage,
+): boolean {
   const isGroup = conversationID.startsWith(GROUP)
   const id = isGroup ? conversationID.slice(GROUP.length) : userID
   const contact: ChatContactData = { userID: id, name, avatar, ...(!isGroup && more) }
-  return openPage(
+  return open(
     pageUrl('/packageChat/pages/chatDetail', {
       conversationID,
       conversationType: isGroup ? 'GROUP' : 'C2C',

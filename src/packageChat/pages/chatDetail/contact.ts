@@ -1,17 +1,15 @@
 import { fieldsOf, numberOf, parseJson, textOf } from '@/core/answer'
-import type { ChatContactData } from '@/features/people/openChat'
+import type { Addressee } from '@/features/chats/outbox'
 import type { Page } from '@/platform/pages'
 
 const GROUP = 'GROUP'
 const PERSON = 'C2C'
 
 /** Whom the page talks to. */
-export interface Peer extends ChatContactData {
+export interface Peer extends Addressee {
   name: string
   avatar: string
   company: string
-  isGroup: boolean
-  conversationID: string
 }
 
 /**

@@ -1,14 +1,16 @@
-import { computed, reactive } from 'vue'
-import { onSessionEnd } from '@/core/session'
+import { computed } from 'vue'
+import { ownUnsent } from '@/features/chats/unsent'
 import type { Peer } from './contact'
 
 /** By conversation. */
-const drafts = reactive(new Map<string, string>())
-onSessionEnd(() => drafts.clear())
+const drafts = ownUnsent<Readonly<Record<string, string>>>('drafts', {})
 
 /** What was written and not sent is still there when the user comes back. */
 export const useDraft = ({ conversationID }: Peer) =>
   computed({
-    get: () => drafts.get(conversationID) ?? '',
-    set: text => void drafts.set(conversationID, text),
+    get: () => drafts.value[conversationID] ?? '',
+    set(text) {
+      const { [conversationID]: _, ...others } = drafts.value
+      drafts.value = text ? { ...others, [conversationID]: text } : others
+    },
   })

@@ -1,5 +1,4 @@
 import { watch, type Ref } from 'vue'
-import { imService } from '@/im/service'
 import type { Page } from '@/platform/pages'
 import type { Peer } from './contact'
 import type { useChat } from './useChat'
@@ -27,7 +26,7 @@ export function useGreeting(
     () => {
       if (messages.value.length) return
       if (isLinked) draft.value ||= text
-      else say({ type: 'text', content: text }, (to, type) => imService.sendTextMessage(to, type, text))
+      else say({ type: 'text', content: text })
     },
     { once: true },
   )

@@ -4,8 +4,8 @@ import { appEvents } from '@/core/events'
 import { secondText } from '@/core/dates'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn } from '@/core/session'
-import { ensureImLogin } from '@/im/login'
-import type { ImMessage } from '@/im/sdk'
+import { ensureImLogin, returnToIm } from '@/im/login'
+import { newMessageId, type ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
 import { confirm, showToast } from '@/platform/feedback'
@@ -14,11 +14,12 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
 import { useChatGate } from './gate'
-import { joinNewest, joinOlder, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from './messages'
-import { lettersTo, post, posted, type Letter } from './outbox'
+import { joinNewest, joinOlder, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from '@/features/chats/messages'
+import { discard, lettersTo, post, posted, type Letter } from '@/features/chats/outbox'
 
 const PAGE_SIZE = 15
 const RETRY_MS = 2000
+const LONGEST_RETRY_MS = 16_000
 
 /** Whoever goes on here ends the chats on the other phone. */
 const SIGNED_IN_ELSEWHERE = {
@@ -27,8 +28,6 @@ const SIGNED_IN_ELSEWHERE = {
   confirmText: '在此继续',
   cancelText: '返回',
 }
-
-let lastLocalId = 0
 
 /** A talk with one person or group, for as long as its page lives. */
 export function useChat(peer: Peer) {
@@ -62,7 +61,7 @@ export function useChat(peer: Peer) {
 
   function take(news: readonly ChatMessage[]) {
     delivered.value = mergeMessages(delivered.value, news)
-    gate.heard(news)
+    gate.book(news)
   }
 
   async function markRead() {
@@ -83,7 +82,7 @@ export function useChat(peer: Peer) {
     const latest = read(page.messageList)
     const { list, isJoined } = joinNewest(delivered.value, latest)
     delivered.value = list
-    gate.heard(latest)
+    gate.book(latest)
     if (!isJoined) setCursor(page.nextReqMessageID)
     state.loaded = true
     if (isVisible) void markRead()
@@ -139,17 +138,21 @@ export function useChat(peer: Peer) {
   async function stayConnected() {
     if (isTrying) return
     isTrying = true
-    while (isVisible && isLoggedIn() && !(imService.isReady && state.loaded)) {
-      if (imService.checkKickedOut() && !(await confirm(SIGNED_IN_ELSEWHERE))) {
-        goBack()
-        break
+    const patience = setTimeout(() => (state.troubled = true), RETRY_MS)
+    const isThere = () => imService.isReady && state.loaded
+    for (let wait = RETRY_MS; isVisible && isLoggedIn() && !isThere(); wait = Math.min(wait * 2, LONGEST_RETRY_MS)) {
+      if (imService.checkKickedOut()) {
+        if (!(await confirm(SIGNED_IN_ELSEWHERE))) {
+          goBack()
+          break
+        }
+        await returnToIm()
       }
       if (imService.isReady) await loadNewest()
       else if (!imService.isReconnecting) await ensureImLogin()
-      if (imService.isReady && state.loaded) break
-      state.troubled = true
-      await pause(RETRY_MS)
+      if (!isThere()) await pause(wait)
     }
+    clearTimeout(patience)
     if (!isLoggedIn()) state.troubled = false
     isTrying = false
   }
@@ -182,6 +185,8 @@ export function useChat(peer: Peer) {
     postImRecordMsg({ userId, toUserId: peer.userID, msg, time: secondText() }).catch(() => undefined)
   }
 
+  const letterOf = ({ id }: ChatMessage): Letter => lettersTo(peer).find(({ shown }) => shown.id === id)!
+
   return {
     messages,
     state,
@@ -190,26 +195,28 @@ export function useChat(peer: Peer) {
     loadOlder,
 
     /** False when the user may not write now; they have then been told why. */
-    say(shown: Pick<ChatMessage, 'type' | 'content'> & Partial<ChatMessage>, send: Letter['send']): boolean {
+    say(shown: Pick<ChatMessage, 'type' | 'content'> & Partial<ChatMessage>, file?: Letter['file']): boolean {
       if (gate.hint.value) {
         showToast(gate.hint.value)
         return false
       }
       const own = {
-        id: `local_${++lastLocalId}`,
+        id: newMessageId(),
         time: Date.now(),
         isSelf: true,
         sender: { id: ownImUserId(), name: '', avatar: '' },
       }
-      void post({ peer, shown: { ...own, ...shown }, send })
+      void post({ to: peer, shown: { ...own, ...shown }, file })
       return true
     },
 
     /** Tries a message again that was refused. */
-    sayAgain({ id }: ChatMessage) {
-      const letter = lettersTo(peer).find(({ shown }) => shown.id === id)
-      if (letter && !gate.hint.value) void post(letter)
-      else showToast(gate.hint.value)
+    sayAgain(message: ChatMessage) {
+      if (gate.hint.value) showToast(gate.hint.value)
+      else void post(letterOf(message))
     },
+
+    /** Gives up on a message that was refused. */
+    discard: (message: ChatMessage) => discard(letterOf(message)),
   }
 }

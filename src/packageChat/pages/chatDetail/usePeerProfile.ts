@@ -1,10 +1,11 @@
 import { onScopeDispose, reactive, watch } from 'vue'
-import { getGroupInfo } from '@/api/im'
+import { bareGroupId, getGroupInfo } from '@/api/im'
 import { appEvents } from '@/core/events'
 import { imService } from '@/im/service'
+import { useImEvent } from '@/im/useImEvent'
 import type { Peer } from './contact'
 
-/** Names and pictures that whoever opened the chat did not know, and what a group has announced. */
+/** What whoever opened the chat did not know of the other side, and how a group goes on changing. */
 export function usePeerProfile(peer: Peer) {
   const profile = reactive({ name: peer.name === peer.userID ? '' : peer.name, avatar: peer.avatar, notice: '' })
   /** Of members whose messages bring no picture. */
@@ -12,21 +13,24 @@ export function usePeerProfile(peer: Peer) {
 
   async function load() {
     if (peer.isGroup) {
-      const { group } = await getGroupInfo(peer.userID)
-      Object.assign(profile, { name: profile.name || group.name, avatar: profile.avatar || group.avatar, notice: group.notice })
+      const { name, avatar, notice } = (await getGroupInfo(peer.userID)).group
+      Object.assign(profile, { name, avatar, notice })
     } else if (!profile.name || !profile.avatar) {
       const [person] = await imService.searchUser(peer.userID)
       if (person) Object.assign(profile, { name: profile.name || person.name, avatar: profile.avatar || person.avatar })
     }
   }
+  const refresh = () => void load().catch(() => undefined)
   watch(
     () => imService.isReady,
-    isReady => isReady && load().catch(() => undefined),
+    isReady => isReady && refresh(),
     { immediate: true },
   )
+  const isThisGroup = ({ groupID }: { groupID: string }) => peer.isGroup && bareGroupId(groupID) === bareGroupId(peer.userID)
+  useImEvent('groupUpdated', group => isThisGroup(group) && refresh())
   onScopeDispose(
-    appEvents.on('group-notification-updated', ({ groupID, notification }) => {
-      if (peer.isGroup && groupID === peer.userID) profile.notice = notification
+    appEvents.on('group-notification-updated', group => {
+      if (isThisGroup(group)) profile.notice = group.notification
     }),
   )
 

@@ -3,7 +3,7 @@ import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
 import { playRecording } from '@/platform/sound'
 import { storage } from '@/platform/storage'
-import type { ChatMessage } from './messages'
+import type { ChatMessage } from '@/features/chats/messages'
 
 const PLAYED_KEY = 'chatAudioPlayedIds'
 const REMEMBERED = 500

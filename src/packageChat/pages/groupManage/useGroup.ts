@@ -17,8 +17,7 @@ async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
 }
 
 /** A group with all its members, followed while the page is open, and what the user is in it. */
-export function useGroup(id: string) {
-  const groupId = bareGroupId(id)
+export function useGroup(groupId: string) {
   const load = useLoad(async () => {
     await ensureImLogin()
     const { group, members } = await getGroupInfo(groupId)
@@ -28,9 +27,9 @@ export function useGroup(id: string) {
     return { group, members: await withProfiles(all) }
   })
 
-  useImEvent('groupUpdated', ({ groupID }) => bareGroupId(groupID) === groupId && load.run())
+  useImEvent('groupUpdated', ({ groupID }) => bareGroupId(groupID) === bareGroupId(groupId) && load.run())
   if (groupId) void load.run()
 
   const me = computed(() => load.data?.members.find(member => member.id === ownImUserId()))
-  return { groupId, load, me }
+  return { load, me }
 }

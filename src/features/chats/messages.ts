@@ -2,12 +2,14 @@ import { fieldsOf, firstOf, numberOf, parseJson, rowsOf, textOf, type Fields } f
 import { twoDigits } from '@/core/dates'
 import type { ImMessage } from '@/im/sdk'
 import { translateText } from '@/i18n'
+import { webAddressOf } from '@/platform/webPage'
+import { plainFileName } from '../files/fileTypes'
 
 /** A message as the page shows it. */
 export interface ChatMessage {
   id: string
   type: 'text' | 'image' | 'audio' | 'video' | 'file'
-  /** The text, or where the picture, sound or file is. */
+  /** The text, or where the picture, sound or file is: of the web, or one's own of this phone. Empty when nobody can tell. */
   content: string
   /** In milliseconds. */
   time: number
@@ -83,8 +85,7 @@ const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: st
   TIMFileElem: ({ fileUrl, url, fileName, fileSize }) => ({
     type: 'file',
     content: textOf(fileUrl, url),
-    // Another's name for a file is no path.
-    fileName: textOf(fileName).split(/[/\\]/).at(-1),
+    fileName: plainFileName(textOf(fileName)),
     fileSize: numberOf(fileSize),
   }),
   TIMCustomElem: readCustom,
@@ -101,6 +102,7 @@ export function toChatMessage(message: ImMessage, ownId: string): ChatMessage | 
     isSelf: !!ownId && from === ownId,
     sender: { id: from, name: textOf(nick), avatar: textOf(avatar) },
     ...content,
+    ...(content.type !== 'text' && !webAddressOf(content.content) && { content: '' }),
   }
 }
 
@@ -130,19 +132,24 @@ export const joinOlder = (page: readonly ChatMessage[], list: readonly ChatMessa
  */
 export function joinNewest(list: readonly ChatMessage[], newest: readonly ChatMessage[]) {
   const known = new Set(newest.map(({ id }) => id))
+  // Only what the page begins with: later ones may have come by themselves, after a gap.
   const meeting = Math.max(
     0,
-    list.findIndex(({ id }) => known.has(id)),
+    list.findIndex(({ id }) => id === newest[0]?.id),
   )
   const end = newest.at(-1)?.time ?? 0
   const later = list.slice(meeting).filter(({ id, time }) => !known.has(id) && time >= end)
   return { list: withoutOldCalls([...list.slice(0, meeting), ...newest, ...later]), isJoined: meeting > 0 }
 }
 
-/** One's own messages that the service does not have yet stand last; a refused one stays where it was written. */
+/**
+ * One's own messages that the service does not have yet stand last; a refused one stays where it was written. Of some the
+ * service has only not said that they came.
+ */
 export function withWaiting(list: readonly ChatMessage[], waiting: readonly ChatMessage[]): ChatMessage[] {
   const all = [...list]
   for (const message of waiting) {
+    if (list.some(({ id }) => id === message.id)) continue
     const isRefused = message.status === 'failed'
     all.splice(isRefused ? all.findLastIndex(({ time }) => time <= message.time) + 1 : all.length, 0, message)
   }

@@ -19,16 +19,23 @@ test.each([
   [call(2, { call_type: 2 }), '📞 视频通话 对方已取消'],
   [call(2, { call_type: 2 }, 'a'), '📞 视频通话 已取消'],
   [call(1, {}), undefined],
-  [message('TIMCustomElem', { data: JSON.stringify(JSON.stringify({ businessID: 'quorvane_image', url: 'u' })) }), 'u'],
+  [
+    message('TIMCustomElem', { data: JSON.stringify(JSON.stringify({ businessID: 'quorvane_image', url: 'https://a/u' })) }),
+    'https://a/u',
+  ],
   [message('TIMCustomElem', { data: '{', description: '名片' }), '名片'],
-  [message('TIMFileElem', { fileUrl: 'f', fileName: '../../a.pdf' }), 'f'],
+  [message('TIMFileElem', { fileUrl: 'https://a/f' }), 'https://a/f'],
+  [message('TIMSoundElem', { url: 'javascript:f()' }), ''],
   [message('TIMGroupTipElem', {}), undefined],
 ])('message %#', (source, content) => {
   expect(toChatMessage(source, 'a')?.content).toBe(content)
 })
 
-test("another's file names no folder", () => {
-  expect(toChatMessage(message('TIMFileElem', { fileUrl: 'f', fileName: '../../a.pdf' }), 'a')?.fileName).toBe('a.pdf')
+test.each([
+  ['../../a.pdf', 'a.pdf'],
+  ['合同\u202Efdp.apk', '合同fdp.apk'],
+])("another's file %j is shown as %s", (fileName, shown) => {
+  expect(toChatMessage(message('TIMFileElem', { fileName }), 'a')?.fileName).toBe(shown)
 })
 
 test('a message comes once, and of a call only its last record stays, where the first one stood', () => {
@@ -45,8 +52,9 @@ test.each([
   ['what was said within one second keeps its order', 'abcd', 'cde', 'abcde', true],
   ['something came while the page was on its way', 'bcdx', 'cd', 'bcdx', true],
   ['so much was missed that there would be a gap', 'ab', 'yz', 'yz', false],
+  ['and one more came by itself', 'abz', 'yz', 'yz', false],
 ])('%s', (_, list, newest, shown, isJoined) => {
-  const joined = joinNewest(said(list, list === 'ab' ? 1 : 5), said(newest, 5))
+  const joined = joinNewest(said(list, list.startsWith('ab') && newest.startsWith('y') ? 1 : 5), said(newest, 5))
   expect([idsOf(joined.list), joined.isJoined]).toEqual([shown, isJoined])
 })
 

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { blockBetween } from '@/im/relations'
+import { imService } from '@/im/service'
+import { lettersTo, post } from './outbox'
+
+const message = { ID: '5-a', from: 'me', time: 5, type: 'TIMTextElem', payload: { text: '在吗' } }
+vi.mock('@/im/login', () => ({ ensureImLogin: vi.fn(), renewImLogin: vi.fn() }))
+vi.mock('@/im/relations', () => ({ blockBetween: vi.fn(), ensureChatRelation: vi.fn(), BLOCK_TEXTS: {} }))
+vi.mock('@/im/service', () => ({ imService: { isReady: true, sendTextMessage: vi.fn(async () => ({ data: { message } })) } }))
+
+const to = { userID: 'chen', conversationID: 'C2Cchen', isGroup: false }
+const letter = (time: number) => ({
+  to,
+  shown: { id: '5-a', time, type: 'text', content: '在吗', isSelf: true, sender: { id: 'me', name: '', avatar: '' } } as const,
+})
+
+function signIn(clientAccountId: number) {
+  clearSessionState()
+  saveLoginTokens({ clientAccountId, satoken: `token of ${clientAccountId}` })
+}
+beforeEach(() => signIn(1))
+
+test('a message goes out in nobody else’s name, and when its writer is back as the same one', async () => {
+  let answer!: (block: undefined) => void
+  vi.mocked(blockBetween).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+  const delivery = post(letter(Date.now()))
+  await vi.waitFor(() => expect(blockBetween).toHaveBeenCalled())
+  signIn(2)
+  answer(undefined)
+  await delivery
+  expect(lettersTo(to)).toEqual([])
+  expect(imService.sendTextMessage).not.toHaveBeenCalled()
+
+  signIn(1)
+  await vi.waitFor(() => expect(lettersTo(to)).toEqual([]))
+  expect(vi.mocked(imService.sendTextMessage).mock.calls).toEqual([['chen', 'C2C', '在吗', '5-a']])
+})
+
+test('what was written long ago waits for a word of its writer', () => {
+  void post(letter(Date.now() - 25 * 3_600_000))
+  signIn(1)
+  expect(lettersTo(to).map(({ shown }) => shown.status)).toEqual(['failed'])
+})
