@@ -22,9 +22,13 @@ test('WeChat is linked, also by way of the phone that it asks for, and taken awa
   await breakNext(page, { path: 'wechat/bind-current-account', body: { ...(await ticket.json()), code: 500 } })
   await link()
   await expect(page.getByLabel('手机号').last()).toHaveValue(phone)
+  // The phone drops the app while the user reads the code.
+  await page.reload()
   await page.getByText('获取验证码').click()
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
   await page.getByText('绑定并登录').click()
+  await expect(page.getByText('绑定成功')).toBeVisible()
+  await openPage(page, 'my/Account/Account')
   await expect(page.getByText('（已绑定）')).toBeVisible()
 
   for (const isLast of [false, true]) {

@@ -94,6 +94,12 @@ test('a finger from the left edge drags a page away, unless the phone takes the 
   await expect(page).toHaveURL(LOGIN)
 })
 
+test('a finger leads from the entry page to the tabs', async ({ page }) => {
+  await openConversation(page)
+  await swipe(page, [0.01, 0.5], [0.8, 0.5])
+  await expect(page).toHaveURL(/pages\/home\/home/)
+})
+
 test('a back press closes what lies over the entry page, then leads out of the app', async ({ page }) => {
   await openConversation(page)
   const drawer = page.getByRole('tab', { name: '对话记录' })

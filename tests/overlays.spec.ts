@@ -88,7 +88,11 @@ test('after the sign-in the user is asked to complete a credit file', async ({ p
   const phone = newPhone()
   await page.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
   await giveCompanies(page, phone)
-  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.addInitScript(() => {
+    localStorage.setItem('onboardingState', '"COMPLETED"')
+    // Whoever is still to be shown around is asked later.
+    localStorage.setItem('quorvaneNewUserGuideInstallLoggedIn_v1', 'true')
+  })
   await page.goto('/')
   await agree(page)
   await page.getByLabel('手机号').fill(phone)

@@ -28,7 +28,11 @@ function recordBodies(page: Page, path: string) {
 const stored = (page: Page, key: string) => page.evaluate(key => JSON.parse(localStorage.getItem(key) ?? 'null'), key)
 
 /** A field of the page in front. */
-const field = (page: Page, label: string) => page.getByLabel(label, { exact: label === '验证码' }).last()
+const field = (page: Page, label: string) =>
+  page
+    .locator('input')
+    .and(page.getByLabel(label, { exact: label === '验证码' }))
+    .last()
 
 async function askForCode(page: Page, phone: string) {
   await field(page, '手机号').fill(phone)
@@ -66,7 +70,7 @@ test('a friend registers by invitation link, and the inviter may draw', async ({
   expect(await stored(page, 'userInfo')).toMatchObject({ phone, invitationCode: inviter.invitationCode })
 
   await page.getByRole('button', { name: '立即下载' }).click()
-  await expect(page).toHaveURL(LONG_CONVERSATION)
+  await expect(page).toHaveURL(/guideProfile/)
 })
 
 test('a registration tells what is wrong, keeps what was typed and ends in the profile wizard', async ({ page }) => {

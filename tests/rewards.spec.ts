@@ -42,7 +42,7 @@ test('a friend scans the saved poster and registers, and the inviter may draw mo
 test('an invitation link goes to WeChat with its sender, or the user hears why not', async ({ page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const { accountId } = await storeSession(page, newPhone())
-  await breakNext(page, { path: '/draw-chance/summary', accountId, status: 500 })
+  await breakNext(page, { path: '/draw-chance/summary', accountId, status: 500, times: 2 })
   await page.goto('/#/packageSettings/pages/keyManage/keyManage')
   const share = page.getByRole('button', { name: '链接分享 复制' })
   await share.click()
@@ -113,6 +113,11 @@ test('a draw ends on its prize, costs one chance, and counts when its prize is n
   await reload
   await expect(prize).toBeHidden()
 
+  // The server has drawn, but its answer is lost.
+  await page.route('**/client/key-draw/draw', async route => (await route.fetch(), route.abort()), { times: 1 })
+  await draw.click()
+  await expect(page.getByText('没有收到抽奖结果，请重试')).toBeVisible()
+  await expect(page.getByText(/^剩余抽奖机会：\s*0/)).toBeVisible()
   await draw.click()
   await expect(prize).toBeVisible({ timeout: 10_000 })
   const [, name] = /: (.*?)(（|$)/.exec(await prize.innerText())!

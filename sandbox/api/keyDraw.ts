@@ -13,16 +13,19 @@ interface DrawChances {
   left: number
   /** Who registered with its code. */
   friends: { phone: string; time: number }[]
+  /** What came of each draw, by its request. */
+  results: Map<string, object>
 }
 
 export const drawChances = perAccount((account): DrawChances => {
-  if (account !== demoAccount) return { left: 0, friends: [] }
+  if (account !== demoAccount) return { left: 0, friends: [], results: new Map() }
   return {
     left: 3,
     friends: [
       { phone: '13705718826', time: Date.now() - 5 * HOUR },
       { phone: '18658110093', time: Date.now() - 52 * HOUR },
     ],
+    results: new Map(),
   }
 })
 
@@ -69,6 +72,8 @@ export default {
     const { account } = c.var
     const chances = drawChances(account)
     if (!UUID.test(requestId)) return c.json(refuse('抽奖请求无效'))
+    const known = chances.results.get(requestId)
+    if (known) return c.json(ok(known))
     if (!chances.left) return c.json(refuse('抽奖次数已用完'))
     chances.left--
     const slot = randomInt(PRIZES.length)
@@ -79,9 +84,9 @@ export default {
       prizeName: PRIZES[slot],
       drawTime: Date.now(),
     })
-    return c.json(
-      ok({ slotNo: slot + 1, prizeName: PRIZES[slot], rewardGranted: slot % 2 === 0, availableDrawCount: chances.left }),
-    )
+    const result = { slotNo: slot + 1, prizeName: PRIZES[slot], rewardGranted: slot % 2 === 0, availableDrawCount: chances.left }
+    chances.results.set(requestId, result)
+    return c.json(ok(result))
   }),
   sockets: {
     '/ws/business/:accountId': (socket, { accountId }, account) => {

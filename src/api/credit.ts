@@ -51,8 +51,8 @@ export interface CreditOverviewModule {
 type CreditModuleKey = (typeof CREDIT_PROFILE_MODULES)[number]['key']
 export type CreditOverview = Record<CreditModuleKey, CreditOverviewModule>
 
-export async function getCreditInfoOverview(esId: string): Promise<CreditOverview> {
-  const overview = dataOf(await httpGet(`${BASE}/info/overview`, { esId }))
+export async function getCreditInfoOverview(esId: string, options?: { silent: true }): Promise<CreditOverview> {
+  const overview = dataOf(await httpGet(`${BASE}/info/overview`, { esId }, options))
   const modules = CREDIT_PROFILE_MODULES.map(({ key, field, unit }) => {
     const entry = fieldsOf(overview[field])
     const badge = creditModuleBadge(unit, entry)
@@ -62,9 +62,9 @@ export async function getCreditInfoOverview(esId: string): Promise<CreditOvervie
   return Object.fromEntries(modules) as CreditOverview
 }
 
-/** How many parts of the company's credit file are filled in. */
+/** How many parts of the company's credit file are filled in. Silent. */
 export const countFilledModules = async (esId: string): Promise<number> =>
-  Object.values(await getCreditInfoOverview(esId)).filter(({ isFilled }) => isFilled).length
+  Object.values(await getCreditInfoOverview(esId, { silent: true })).filter(({ isFilled }) => isFilled).length
 
 export const setCreditModulePublic = (esId: string, type: number, isPublic: boolean): Promise<unknown> =>
   httpPut(`${BASE}/info/public`, { id: esId, isPublic: isPublic ? 1 : 0, type })

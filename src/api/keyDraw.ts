@@ -61,13 +61,9 @@ export interface LuckyDrawResult {
   availableDrawCount?: number
 }
 
-/** A page without https has no `randomUUID`. */
-const newUuid = (): string =>
-  crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
-
-/** Spends one draw. */
-export async function requestLuckyDraw(): Promise<LuckyDrawResult> {
-  const answer = await httpPost('/client/key-draw/draw', { requestId: newUuid() }, { silent: true, accept: true })
+/** Spends one draw, or tells again what came of the one of this UUID. */
+export async function requestLuckyDraw(requestId: string): Promise<LuckyDrawResult> {
+  const answer = await httpPost('/client/key-draw/draw', { requestId }, { silent: true, accept: true })
   const data = dataOf(answer)
   const left = drawsLeft(data)
   return {

@@ -70,7 +70,9 @@ const keepInvitation = (): unknown => invitationCode && storage.set('invitationC
 function ensureEntryPageShown(signedIn: boolean): void {
   if (!isLoadingPageInFront()) return
   if (!launchedByLink) keepInvitation()
-  const linked = launchedByLink && (!signedIn || !launch.path.startsWith('packageAuth/'))
+  // Who is signed in needs those pages for their account alone: a phone that they are binding, say.
+  const isForStrangers = launch.path.startsWith('packageAuth/') && launch.query.source !== 'account'
+  const linked = launchedByLink && !(signedIn && isForStrangers)
   if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
   if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
 }

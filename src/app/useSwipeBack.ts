@@ -6,7 +6,7 @@ import { openPages, pressBack, type Page } from '@/platform/pages'
 const EDGE = 24
 
 /**
- * A finger that starts at the left edge drags the page away; beyond a third of its width, the page closes. `onSwipe` tells
+ * A finger that starts at the left edge drags the page away; beyond a third of its width, that is a back press. `onSwipe` tells
  * when the page below comes into sight.
  */
 export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: Page, onSwipe: (running: boolean) => void): void {
@@ -19,7 +19,8 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: P
 
   useEventListener(element, 'touchstart', ({ touches }) => {
     const x = touches[0]!.clientX
-    if (openPages().length < 2 || x - element.value!.getBoundingClientRect().left > EDGE) return
+    const leadsBack = openPages().length > 1 || page.backHandlers.length > 0
+    if (!leadsBack || x - element.value!.getBoundingClientRect().left > EDGE) return
     startX = x
     onSwipe(true)
   })

@@ -17,7 +17,7 @@ const STAGE_KEY = 'quorvaneNewUserGuideStage_v1'
 const COMPLETED_KEY = 'quorvaneNewUserGuideCompleted_v1'
 const INSTALL_KEY = 'quorvaneNewUserGuideInstallLoggedIn_v1'
 
-const isRunning = (): boolean => storage.get(ACTIVE_KEY) === true
+export const isNewUserGuideRunning = (): boolean => storage.get(ACTIVE_KEY) === true
 
 function stop(): void {
   storage.remove(ACTIVE_KEY)
@@ -40,10 +40,11 @@ export function startNewUserGuide(answer: unknown): boolean {
   return true
 }
 
-export const isNewUserGuideStage = (stage: NewUserGuideStage): boolean => isRunning() && storage.get(STAGE_KEY) === stage
+export const isNewUserGuideStage = (stage: NewUserGuideStage): boolean =>
+  isNewUserGuideRunning() && storage.get(STAGE_KEY) === stage
 
 export function setNewUserGuideStage(stage: NewUserGuideStage): void {
-  if (isRunning()) storage.set(STAGE_KEY, stage)
+  if (isNewUserGuideRunning()) storage.set(STAGE_KEY, stage)
 }
 
 /** Finished or skipped: only a new account brings the tour back. */

@@ -9,8 +9,6 @@ export interface PageRoute extends PageWindow {
   notices?: false
   /** Over these pages only the notices appear, and no credit prompt is looked for. */
   creditPrompt?: false
-  /** The page leads to publishing: here the user is told that it takes a verified name. */
-  realName?: true
 }
 
 /**
@@ -18,7 +16,7 @@ export interface PageRoute extends PageWindow {
  */
 export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'pages/loading/loading', style: 'custom', isQuit: true, popGesture: 'none', notices: false },
-  { path: 'pages/home/home', titleText: '商务', style: 'custom', isTabBar: true, isQuit: true, tabBar: true, realName: true },
+  { path: 'pages/home/home', titleText: '商务', style: 'custom', isTabBar: true, isQuit: true, tabBar: true },
   {
     path: 'pages/benefactor/benefactor',
     titleText: '精英',
@@ -26,9 +24,8 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     isTabBar: true,
     isQuit: true,
     tabBar: true,
-    realName: true,
   },
-  { path: 'pages/news/news', titleText: '社群', style: 'custom', tabBar: true, realName: true },
+  { path: 'pages/news/news', titleText: '社群', style: 'custom', tabBar: true },
   { path: 'pages/work/work', titleText: '工作', style: 'custom', isTabBar: true, isQuit: true, tabBar: true, notices: false },
   { path: 'pages/my/my', titleText: '我的', style: 'custom', isTabBar: true, isQuit: true, tabBar: true },
   {
@@ -40,7 +37,6 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     isQuit: true,
     autoBackButton: false,
     tabBar: true,
-    realName: true,
   },
   { path: 'pages/pay/index', titleText: '收银台', fixedTitle: true, notices: false },
   { path: 'pages/pay/payment', titleText: '收银台', fixedTitle: true, notices: false },
@@ -111,7 +107,6 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     style: 'custom',
     fixedTitle: true,
     notices: false,
-    realName: true,
   },
   { path: 'packagePublish/publish/aiPublish', titleText: 'AI发布', style: 'custom' },
   { path: 'packagePublish/publish/financing', titleText: '发布-投融资' },
@@ -325,7 +320,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageQuorvaneai/pages/editCard/editCard', style: 'custom' },
   { path: 'packageQuorvaneai/pages/editDigitalHuman/editDigitalHuman', style: 'custom' },
   { path: 'packageQuorvaneai/pages/myAgent/myAgent', style: 'custom' },
-  { path: 'packageQuorvaneai/pages/longConversation/longConversation', titleText: '长对话', style: 'custom', realName: true },
+  { path: 'packageQuorvaneai/pages/longConversation/longConversation', titleText: '长对话', style: 'custom' },
   { path: 'packageQuorvaneai/pages/simpleConversation/simpleConversation', titleText: '简单对话', style: 'custom' },
   { path: 'packageQuorvaneai/pages/secretarySettings/secretarySettings', titleText: '设置' },
   { path: 'packageQuorvaneai/pages/deepDebate/deepDebate', titleText: '深度辩论', style: 'custom', notices: false },
@@ -335,11 +330,10 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     path: 'packageQuorvaneai/pages/executeRecordDetail/executeRecordDetail',
     titleText: '创作记录详情',
     notices: false,
-    realName: true,
   },
   { path: 'packageQuorvaneai/pages/quotaDetail/quotaDetail', titleText: '用量详情', notices: false },
   { path: 'packageQuorvaneai/pages/rechargeQuota/rechargeQuota', titleText: '充值AI用量', style: 'custom', notices: false },
-  { path: 'packageQuorvaneai/pages/cloudSpace/cloudSpace', titleText: '云空间', style: 'custom', realName: true },
+  { path: 'packageQuorvaneai/pages/cloudSpace/cloudSpace', titleText: '云空间', style: 'custom' },
   {
     path: 'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo',
     titleText: '完善企业信息',

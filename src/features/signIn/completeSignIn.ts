@@ -24,7 +24,7 @@ export interface SignInOptions {
   chooseIdentity?: (identities: AccountIdentity[]) => void
   /** Runs once all is stored; the landing waits for it. */
   greet?: () => Promise<unknown>
-  /** The page goes on by itself. */
+  /** The page lands its user later. */
   stays?: boolean
 }
 
@@ -43,15 +43,14 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
   }
   if (inviterId) pushInviteSuccess(inviterId).catch(() => undefined)
   await greet?.()
-  await landAfterSignIn(answer, options)
+  requestCreditVerifyPromptCheck()
+  startNewUserGuide(answer)
+  if (!options.stays) await landAfterSignIn(answer, options)
   return true
 }
 
-async function landAfterSignIn(answer: unknown, { registration, attempt, chooseIdentity, stays }: SignInOptions): Promise<void> {
-  requestCreditVerifyPromptCheck()
-  startNewUserGuide(answer)
-  if (stays) return
-
+/** To the wizard, the choice of an identity or the entry page. */
+export async function landAfterSignIn(answer: unknown, { registration, attempt, chooseIdentity }: SignInOptions): Promise<void> {
   if (isFirstLogin(answer)) {
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
     relaunch('/packageAuth/guideProfile/guideProfile')

@@ -6,7 +6,7 @@ import { useAction } from '@/core/useAction'
 import { showOverlay, showToast, type ToastOptions } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
-import { completeSignIn } from './completeSignIn'
+import { completeSignIn, landAfterSignIn } from './completeSignIn'
 import { newPasswordProblem, type NewPasswordForm } from './newPassword'
 import { useAgreementConsent } from './useAgreementConsent'
 import { smsCodeProblem, useSmsCode } from './useSmsCode'
@@ -22,8 +22,8 @@ export interface RegistrationOptions {
   passwordForm?: NewPasswordForm
   /** Takes over when the phone has an account; else the server's word about it is shown. */
   onKnownPhone?: () => void
-  /** Takes over once the account is open; else its owner enters the app. */
-  onRegistered?: () => void
+  /** Takes over once the account is open, until it has its owner `enter` the app; else they do at once. */
+  onRegistered?: (enter: () => Promise<void>) => void
 }
 
 /** What a newcomer fills in, and the opening of their account. */
@@ -63,7 +63,7 @@ export function useRegistration(options: RegistrationOptions) {
       }
       const registration = { phone, invitationCode, channelH5Code }
       const entered = await completeSignIn(answer, { registration, inviterId, greet, stays: !!onRegistered })
-      if (entered) return onRegistered?.()
+      if (entered) return onRegistered?.(() => landAfterSignIn(answer, { registration }))
       // The account is open, but not the session.
       tell('注册成功', 'success')
       relaunch(LOGIN_PAGE)

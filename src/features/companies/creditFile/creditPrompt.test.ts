@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
 import { httpGet } from '@/core/request'
+import { completeNewUserGuide, startNewUserGuide } from '@/core/newUserGuide'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
 import { translateText } from '@/i18n'
 import { currentRoute, openPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { checkCreditVerifyPrompt, creditInfoFillUrl, creditPrompt } from './creditPrompt'
+import { checkCreditVerifyPrompt, creditInfoFillUrl, creditPrompt, runPendingCreditVerifyPrompt } from './creditPrompt'
 import CreditVerifyPromptHost from './CreditVerifyPromptHost.vue'
 import { fetchOperatorEsIds } from './enterprises'
 
@@ -91,6 +92,17 @@ test('a prompt stays away from the pages that refuse it, and from the next accou
   expect(creditPrompt.open).toBe('verify')
   clearSessionState()
   expect(creditPrompt.open).toBeUndefined()
+})
+
+test('a new user is shown around first, and asked afterwards', async () => {
+  startNewUserGuide({ isFirstLogin: true })
+  expect((await openPrompt()).open).toBeUndefined()
+  completeNewUserGuide()
+  vi.useFakeTimers()
+  runPendingCreditVerifyPrompt()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  expect(creditPrompt.open).toBe('verify')
 })
 
 test('a back press closes the prompt, not the page below it', async () => {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { textOf } from '@/core/answer'
+import { isNewUserGuideRunning } from '@/core/newUserGuide'
 import { routeOf } from '@/core/routes'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
 import { currentRoute, pageUrl } from '@/platform/pages'
@@ -82,10 +83,12 @@ let checking = false
 /** Looks for a company of the user whose credit file needs work. One search at a time, and none beside an open prompt. */
 export async function checkCreditVerifyPrompt(): Promise<void> {
   if (!isLoggedIn() || !mayPrompt() || checking || creditPrompt.open) return
+  // The tour comes first.
+  if (isNewUserGuideRunning()) return requestCreditVerifyPromptCheck()
   checking = true
   const { token } = session
   try {
-    if (await promptFor(takePendingEnterprise(), token)) return
+    if (await promptFor(takePendingEnterprise(), token).catch(() => false)) return
     if (showOperatorEnterprisePicker()) return
     const own = await findAdminEnterprise()
     await promptFor(own && { esId: own.enterpriseEsId, companyName: own.enterpriseName }, token)

@@ -38,9 +38,9 @@ export function operatedEnterprises(): EnterpriseRef[] {
   return Array.isArray(stored) ? stored.map(normalizeEnterpriseRef).filter(ref => ref !== undefined) : []
 }
 
-/** What the company's credit file still needs; undefined when nothing, or when the server cannot say. */
+/** What the company's credit file still needs; undefined when nothing. */
 export async function checkCreditQualification({ esId, companyName }: EnterpriseRef): Promise<CreditPromptResult | undefined> {
-  const type = await getCreditInfoFillQualification(esId).catch(() => undefined)
+  const type = await getCreditInfoFillQualification(esId)
   if (!type) return undefined
   const registered = companyName && (await selectCompanyInfo(companyName).catch(() => undefined))
   return { type, esId, companyName: (registered && registered.companyName) || companyName }

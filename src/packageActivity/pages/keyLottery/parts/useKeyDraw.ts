@@ -1,12 +1,35 @@
 import { computed, getCurrentScope } from 'vue'
 import { getLuckyDrawPageInfo, requestLuckyDraw, type LuckyDrawResult } from '@/api/keyDraw'
-import { answerMessage } from '@/core/answer'
+import { answerMessage, isAnswered, textOf } from '@/core/answer'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { boardItemsOf, layOutBoard } from '@/features/rewards/prizeBoard'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
+import { storage } from '@/platform/storage'
 import { useSpin } from './useSpin'
+
+/** A page without https has no `randomUUID`. */
+const newUuid = (): string =>
+  crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
+
+/** Names the draw of whose end nothing is known yet. */
+const BEGUN_KEY = 'unansweredDrawId'
+const isUnanswered = (): boolean => !!storage.get(BEGUN_KEY)
+
+/** A draw whose answer was lost comes before a new one: the server may have spent it. */
+async function drawOnce(): Promise<LuckyDrawResult> {
+  const id = textOf(storage.get(BEGUN_KEY)) || newUuid()
+  storage.set(BEGUN_KEY, id)
+  try {
+    const result = await requestLuckyDraw(id)
+    storage.remove(BEGUN_KEY)
+    return result
+  } catch (failure) {
+    if (isAnswered(failure)) storage.remove(BEGUN_KEY)
+    throw failure
+  }
+}
 
 /** The running draw, and one draw at a time. */
 export function useKeyDraw() {
@@ -30,15 +53,23 @@ export function useKeyDraw() {
 
   const draw = useAction(async () => {
     if (!campaign.data?.campaignId) return showToast('当前暂无可用抽奖活动')
-    if (campaign.data.availableDrawCount <= 0) return showToast('暂无抽奖机会')
+    if (campaign.data.availableDrawCount <= 0 && !isUnanswered()) return showToast('暂无抽奖机会')
     spin.start()
-    const result = await requestLuckyDraw().catch((failure: unknown) => answerMessage(failure, '抽奖失败，请重试'))
+    const result = await drawOnce().catch((failure: unknown) =>
+      isUnanswered() ? '没有收到抽奖结果，请重试' : answerMessage(failure, '抽奖失败，请重试'),
+    )
     if (!page.active) return
     if (typeof result !== 'string') return announce(result)
     spin.stop()
     showToast(result)
+    void campaign.run()
   })
 
-  void campaign.run()
+  async function open() {
+    await campaign.run()
+    // Whoever left during a draw learns now what they have won.
+    if (isUnanswered() && page.active) await draw.run()
+  }
+  void open()
   return { campaign, prizes, activeIndex: spin.ring, draw }
 }
