@@ -33,6 +33,17 @@ const ES_IDS: Record<string, string> = {
   长三角先进材料产业创新联合体有限公司: '70002',
 }
 
+const PAPER = '/client/storage/fetch/png1.png'
+/** What the companies have handed in that were here from the start. */
+const CERTIFIED: Certification = {
+  businessLicenseFileUrl: PAPER,
+  idCardFrontFileUrl: PAPER,
+  idCardBackFileUrl: PAPER,
+  idCardHandheldFileUrl: PAPER,
+  legalPersonMobile: '13800006688',
+  sentAt: Date.UTC(2026, 2, 18, 2),
+}
+
 const register: Company[] = []
 
 function enter(enterpriseName: string, isHere = false): Company {
@@ -50,7 +61,7 @@ function enter(enterpriseName: string, isHere = false): Company {
     status: '存续',
     registeredAddress: `浙江省杭州市西湖区文三路 ${number * 8} 号`,
     isHere,
-    certification: isHere ? { legalPersonMobile: '', sentAt: 0 } : undefined,
+    certification: isHere ? CERTIFIED : undefined,
   }
   register.push(company)
   return company

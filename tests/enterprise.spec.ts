@@ -53,7 +53,13 @@ test('a company is founded and certified, and its founder lets somebody in', asy
   await other.goto(`${PAGES}/joinEnterprise/joinEnterprise`)
   await other.getByPlaceholder('请输入企业名称').fill(company)
   await other.getByRole('radio', { name: company }).click()
+  // What is still being looked for no longer matters.
+  await breakNext(other, { path: 'join/search', delay: 1000 })
+  await other.getByPlaceholder('请输入企业名称').fill(`${company}分`)
+  const late = other.waitForResponse(/join\/search/)
+  await other.waitForRequest(/join\/search/)
   await press(other, '申请加入')
+  await late
   await other.getByPlaceholder('请输入申请人姓名').fill('苏晚晴')
   await other.getByPlaceholder('请输入您的职位').fill('采购经理')
   await press(other, '提交加入申请')

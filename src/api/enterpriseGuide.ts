@@ -83,7 +83,8 @@ export interface EnterpriseCertGuideDetail extends CertPapers {
 
 export async function getEnterpriseCertGuideDetail(enterpriseEsId: string): Promise<EnterpriseCertGuideDetail> {
   const answer = fieldsOf(await ask('cert/detail', { enterpriseEsId }))
-  if (!answer.data) throw answer
+  // The server's word is one of success.
+  if (!answer.data) throw new Error()
   const data = fieldsOf(answer.data)
   return {
     ...textFields(data, [

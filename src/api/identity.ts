@@ -122,16 +122,20 @@ export interface IdentityProof {
   isLink?: boolean
 }
 
-/** Asks for an identity to be verified. Only one without a title in the dictionary has a name of its own. */
+/**
+ * Asks for an identity to be verified. Only one without a title in the dictionary has a name of its own. Proofs of a job are
+ * numbered, other pictures are not.
+ */
 export const submitPersonalVerify = (
   identity: Pick<IdentityItem, 'personIdentityItemId'> & Partial<Pick<IdentityItem, 'organizationName' | 'identityName'>>,
   proofs: readonly IdentityProof[],
+  fileType: 'job_proof' | 'image' = 'job_proof',
 ): Promise<unknown> => {
   const files = proofs.map(({ url, size, isLink }, i) => ({
-    fileType: isLink ? 'link' : 'job_proof',
+    fileType: isLink ? 'link' : fileType,
     fileUrl: resolveApiUrl(url),
     fileSize: size,
-    sortNum: i + 1,
+    ...(fileType === 'job_proof' && { sortNum: i + 1 }),
   }))
   return guide('verify/submit', { ...identity, files })
 }
@@ -165,7 +169,7 @@ const nodesOf = (nodes: unknown): IdentityDictNode[] =>
 export const getIdentityDictTree = async (): Promise<IdentityDictNode[]> =>
   nodesOf(fieldsOf(await httpGet('/client/personal/guide/identity/dict/tree')).data)
 
-/** An older way to say who the user is. Answers the identity's id, 0 when the server names none. */
+/** An older way to say who the user is. Answers the identity's id. */
 export async function submitIdentitySelection(selection: {
   accountType: string
   identityType: string
@@ -174,5 +178,8 @@ export async function submitIdentitySelection(selection: {
 }): Promise<number> {
   const accept = { zero: true, absent: true }
   const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), { silent: true, accept })
-  return numberOf(fieldsOf(answer).data)
+  const id = numberOf(fieldsOf(answer).data)
+  // A success without one is none, whatever its words.
+  if (!id) throw new Error()
+  return id
 }

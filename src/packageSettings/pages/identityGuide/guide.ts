@@ -7,6 +7,7 @@ export const guideText = (key: string): string => textOf(storage.get(key))
 
 /** What people in public institutions are, where no page before has said more. */
 export const OFFICIAL = '政府机关·干部'
+export const OFFICIAL_TYPE = { accountType: '单位', identityType: OFFICIAL }
 
 interface Selection {
   /** These two count where no page before has said more. */
@@ -20,26 +21,28 @@ interface Selection {
 export async function selectIdentity({
   accountType = '个人',
   identityType = '企业法人、股东、实控人、高管、员工',
-  ...selection
+  organizationName,
+  position,
 }: Selection): Promise<void> {
-  const { organizationName, position } = selection
-  const isKnown = guideText('unitName') === organizationName && guideText('unitRole') === position
-  if (isKnown && guideText('identityTypeId')) return
-  const id = await submitIdentitySelection({
+  const selection = {
     accountType: guideText('accountType') || accountType,
     identityType: guideText('identitySummary') || identityType,
-    ...selection,
-  })
+    organizationName,
+    position,
+  }
+  const words = JSON.stringify(selection)
+  if (guideText('selectedIdentity') === words) return
+  storage.set('identityTypeId', await submitIdentitySelection(selection))
+  storage.set('selectedIdentity', words)
   storage.set('unitName', organizationName)
   storage.set('unitRole', position)
-  storage.set('identityTypeId', id)
 }
 
 /** Sends the proof of the identity that the user has chosen last. */
 export async function proveIdentity(proofs: readonly IdentityProof[]): Promise<void> {
   const personIdentityItemId = numberOf(storage.get('identityTypeId'))
   if (!personIdentityItemId) throw new Error('缺少身份信息，请返回重新选择')
-  await submitPersonalVerify({ personIdentityItemId }, proofs)
+  await submitPersonalVerify({ personIdentityItemId }, proofs, 'image')
 }
 
 /** A position made of parts. What is known of the user already counts when it says the same and more. */
