@@ -140,6 +140,12 @@ test('tells of every try while it is locked, and still changes to speaking', asy
   await expect(events).toHaveText('blocked,blocked,blocked')
 })
 
+test('what locks the written text can be stopped', async ({ page }) => {
+  const { button } = await open(page, { inputRowDisabled: true, canStopGeneration: true, text: '稍等' })
+  await expect(button('停止')).toBeVisible()
+  await expect(button('发送')).toBeHidden()
+})
+
 test.describe('with the keyboard open', () => {
   const isAbove = async (element: Locator, height: number) => {
     const box = (await element.boundingBox())!
@@ -221,6 +227,27 @@ test.describe('speaking', () => {
     await heard(page.getByText('识别连接异常')).toBeVisible()
     await finger.release()
     await expect(field).toHaveValue('草稿 帮我')
+    await expect(messages.last()).toHaveText('第 12 条')
+  })
+
+  test('what was said in one talk is not sent in another', async ({ page }) => {
+    let finish = () => {}
+    await page.routeWebSocket('**/ws/speech', socket => {
+      const server = socket.connectToServer()
+      socket.onMessage(message => {
+        if (String(message).includes('asr.finish')) finish = () => server.send(message)
+        else server.send(message)
+      })
+    })
+    const partial = page
+      .waitForEvent('websocket')
+      .then(socket => socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('帮我')))
+    const { finger, button, field, messages } = await speak(page)
+    await partial
+    await finger.release()
+    await button('另一个对话').click()
+    finish()
+    await expect(field).toHaveValue(/^帮我/)
     await expect(messages.last()).toHaveText('第 12 条')
   })
 

@@ -28,8 +28,7 @@ async function speak(onAudio?: (pcm: ArrayBuffer) => void) {
   const told: unknown[] = []
   const speech = new SpeechInput('ws://speech', {
     onStart: () => told.push('start'),
-    onPartial: text => told.push(`…${text}`),
-    onFinal: text => told.push(text),
+    onText: text => told.push(text),
     onTrouble: message => told.push(message),
     onEnd: (end, reason) => told.push([end, reason]),
     onAudio,
@@ -48,7 +47,8 @@ test('all that was said is sent in order, also what came before the service was 
   hear(2)
   say('asr.ready')
   hear(3)
-  say('asr.partial', { raw: { result: { text: '明天' } } })
+  // Who pauses has not finished.
+  say('asr.final', { raw: { result: { text: '明天' } } })
   vi.spyOn(FakeSocket.latest, 'bufferedAmount').mockReturnValueOnce(2_000_000)
   hear(4)
   await speech.finish()
@@ -56,7 +56,7 @@ test('all that was said is sent in order, also what came before the service was 
   expect(FakeSocket.latest.options.headers).toHaveProperty('satoken')
   say('asr.final', { result: { text: '明天上午' } })
   say('asr.completed', { text: '明天上午' })
-  expect(told).toEqual(['start', '…明天', '明天上午', ['recognised', undefined]])
+  expect(told).toEqual(['start', '明天', '明天上午', ['over', undefined]])
   expect(FakeSocket.latest.isOpen()).toBe(false)
 })
 
@@ -68,14 +68,14 @@ test('who has finished before the service is reached is still understood', async
   say('asr.ready')
   expect(sent()).toEqual(['asr.start', 1, 7, 'asr.finish'])
   say('asr.final', { text: '好的' })
-  expect(told).toEqual(['start', '好的', ['recognised', undefined]])
+  expect(told).toEqual(['start', '好的', ['over', undefined]])
 })
 
 test.each<[string, (speech: SpeechInput) => unknown, string]>([
-  ['cancelled', speech => speech.cancel(), 'closed'],
+  ['cancelled', speech => speech.cancel(), 'cancelled'],
   ['never connected', speech => (void speech.finish(), vi.advanceTimersByTime(5000)), 'no connection'],
   ['out of reach', () => FakeSocket.latest.end(), 'no connection'],
-  ['ended by the service', () => (FakeSocket.latest.open(), say('asr.closed')), 'closed'],
+  ['ended by the service', () => (FakeSocket.latest.open(), say('asr.closed')), 'over'],
   [
     'answered by silence',
     async speech => {
@@ -84,7 +84,7 @@ test.each<[string, (speech: SpeechInput) => unknown, string]>([
       await speech.finish()
       vi.advanceTimersByTime(5000)
     },
-    'silent',
+    'over',
   ],
 ])('a recognition that is %s ends without text, and the microphone is off', async (_, happen, end) => {
   const { speech, told } = await speak()

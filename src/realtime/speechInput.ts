@@ -4,19 +4,16 @@ import { agentConnection } from './agentConnection'
 import { ReconnectingSocket } from './reconnectingSocket'
 
 /**
- * How a recognition ended: with its final text; "silent", when no text came in time after `finish`; "closed", when it was
- * ended before there was any; "too short", when the microphone was not even on; or because the microphone was refused, could
- * not record, or the service was out of reach.
+ * How a recognition ended: "over", when all was said that the service has to say; "too short", when the microphone was not even
+ * on; at the user's word; or because the microphone was refused, could not record, or the service was out of reach.
  */
-export type SpeechEnd = 'recognised' | 'silent' | 'closed' | 'too short' | 'refused' | 'no recorder' | 'no connection'
+export type SpeechEnd = 'over' | 'too short' | 'cancelled' | 'refused' | 'no recorder' | 'no connection'
 
 export interface SpeechEvents {
   /** The service is there, and the user may speak. */
   onStart?: () => void
-  /** What was understood so far. */
-  onPartial?: (text: string) => void
-  /** Comes once; empty when nothing was understood. */
-  onFinal?: (text: string) => void
+  /** All that was understood so far; may be empty. */
+  onText?: (text: string) => void
   /** The service has trouble; the recognition goes on. */
   onTrouble?: (message: string) => void
   /** Each piece of the recording. Whoever takes them gets all until the user has finished, also without the service. */
@@ -45,6 +42,8 @@ export class SpeechInput {
   private waiting: ArrayBuffer[] = []
   private isReady = false
   private finishing?: Promise<void>
+  /** The service knows that there is no more. */
+  private isToldAll = false
   /** How the service ended while the recording goes on. */
   private lost?: SpeechEnd
   private isOver = false
@@ -66,7 +65,7 @@ export class SpeechInput {
         onMessage: data => typeof data === 'string' && this.take(fieldsOf(parseJson(data))),
         onTimeout: () => this.lose('no connection'),
         onError: () => this.lose('no connection'),
-        onClose: ({ code }) => this.lose(code === 1000 ? 'closed' : 'no connection'),
+        onClose: ({ code }) => this.lose(code === 1000 ? 'over' : 'no connection'),
       },
     )
     void this.start()
@@ -79,7 +78,7 @@ export class SpeechInput {
 
   /** Ends it at once; no text comes any more. */
   cancel(): void {
-    this.end('closed')
+    this.end('cancelled')
   }
 
   private async stopRecording(): Promise<void> {
@@ -110,15 +109,16 @@ export class SpeechInput {
         return this.flush()
       case 'asr.partial':
       case 'asr.sentence_end':
-        return this.events.onPartial?.(textIn(answer))
+        return this.events.onText?.(textIn(answer))
       case 'asr.final':
       case 'asr.completed':
-        this.events.onFinal?.(textIn(answer))
-        return this.lose('recognised')
+        this.events.onText?.(textIn(answer))
+        // Who pauses goes on speaking.
+        return this.isToldAll ? this.end('over') : undefined
       case 'asr.error':
         return this.events.onTrouble?.(textOf(answer.message))
       case 'asr.closed':
-        return this.lose('closed')
+        return this.lose('over')
     }
   }
 
@@ -139,12 +139,15 @@ export class SpeechInput {
     while (this.waiting.length && this.connection.bufferedAmount() <= MOST_WAITING) this.connection.send(this.waiting.shift()!)
     if (this.finishing && this.waiting.length < before) this.awaitFinal()
     if (this.waiting.length) this.retry = setTimeout(() => this.flush(), RETRY_MS)
-    else if (this.finishing && !this.recording) this.tell({ event: 'asr.finish' })
+    else if (this.finishing && !this.recording && !this.isToldAll) {
+      this.isToldAll = true
+      this.tell({ event: 'asr.finish' })
+    }
   }
 
   private awaitFinal(): void {
     clearTimeout(this.patience)
-    this.patience = setTimeout(() => this.end(this.isReady ? 'silent' : 'no connection'), PATIENCE_MS)
+    this.patience = setTimeout(() => this.end(this.isReady ? 'over' : 'no connection'), PATIENCE_MS)
   }
 
   private tell(message: object): void {

@@ -18,19 +18,15 @@ vi.mock('@/core/config', async original => ({ ...(await original<object>()), spe
 vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), onPageHide: () => {} }))
 
 test.each<[end: SpeechEnd, heard: string, hasStopped: boolean, text: string, word: string]>([
-  ['recognised', '帮我分析', true, '帮我分析', '识别完成'],
-  // The service owes the final text; what was heard stands for it.
-  ['silent', '帮我分析', true, '帮我分析', '识别完成'],
-  ['closed', '帮我分析', true, '帮我分析', '识别完成'],
-  ['silent', '', true, '', '没有识别到内容'],
-  ['closed', '', true, '', '没有识别到内容'],
+  ['over', '帮我分析', true, '帮我分析', '识别完成'],
+  ['over', '', true, '', '没有识别到内容'],
   ['too short', '', true, '', '说话时间太短'],
   // Half a sentence is no message.
   ['no connection', '帮我', false, '', '识别连接异常'],
 ])('%s after “%s”', async (end, heard, hasStopped, text, word) => {
   const asr = effectScope().run(() => useStreamingAsr())!
   asr.startASR()
-  events.onPartial?.(heard)
+  events.onText?.(heard)
   const outcome = hasStopped && asr.stopASR()
   events.onEnd(end)
   expect(await (outcome || asr.stopASR())).toBe(text)

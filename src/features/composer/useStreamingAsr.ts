@@ -54,18 +54,15 @@ export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; ke
     if (!speechSocketUrl) return showToast('未配置语音识别地址')
     clearASR()
     asr.isRecording = true
-    const write = (text: string) => (asr.recognizedText = text.trim() || asr.recognizedText)
     outcome = new Promise(resolve => {
       speech = new SpeechInput(speechSocketUrl, {
-        onPartial: write,
-        onFinal: write,
+        onText: text => (asr.recognizedText = text.trim() || asr.recognizedText),
         onTrouble: message => say(message || '识别错误'),
         onAudio: keepsAudio ? pcm => sound.push(pcm) : undefined,
         onEnd(end, reason) {
-          const isCancelled = !asr.isRecording && !asr.isFinalizing
-          const text = end === 'recognised' || asr.isFinalizing ? asr.recognizedText : ''
+          const text = asr.isFinalizing ? asr.recognizedText : ''
           asr.isRecording = asr.isFinalizing = false
-          if (!isCancelled) tellEnd(end, !!text || (end === 'closed' && !!asr.recognizedText), reason)
+          if (end !== 'cancelled') tellEnd(end, !!text || (end === 'over' && !!asr.recognizedText), reason)
           resolve(text)
         },
       })
