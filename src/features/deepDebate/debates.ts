@@ -139,8 +139,12 @@ async function checkSilence(): Promise<void> {
   if (silence > PATIENCE) for (const debate of running()) end(debate, 'failure')
 }
 
-function enter(given: KeptDebate, steps: DebateStep[] = []): DeepDebate {
-  const debate = reactive<DeepDebate>({ ...given, steps, plan: '', isCancelling: false, hasGaps: !!given.taskId })
+/** A debate to look at. Nobody follows it. */
+export const shownDebate = (given: KeptDebate, steps: DebateStep[] = []): DeepDebate =>
+  reactive({ ...given, steps, plan: '', isCancelling: false, hasGaps: false })
+
+function enter(given: KeptDebate, steps?: DebateStep[]): DeepDebate {
+  const debate = Object.assign(shownDebate(given, steps), { hasGaps: !!given.taskId })
   debates.unshift(debate)
   heardAt = Date.now()
   return debate

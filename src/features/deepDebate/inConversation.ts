@@ -7,7 +7,7 @@ import type { Activity, Answerer, Conversation, ConversationRules, Message, Part
 import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
 import DebateReportHead from './DebateReportHead.vue'
 import DeepDebateCard from './DeepDebateCard.vue'
-import { isRunning, resumeDeepDebate, startDeepDebate, stopDeepDebate, type DeepDebate } from './debates'
+import { isRunning, resumeDeepDebate, shownDebate, startDeepDebate, stopDeepDebate, type DeepDebate } from './debates'
 import { forgetDebate, keptDebates } from './keptDebates'
 import { debateProgress, readDebateStep, stepsInHistory, type DebateStep } from './steps'
 
@@ -98,16 +98,7 @@ function storedDebate(record: Fields, index: number, all: readonly Fields[]): Pa
   if (!report.text) return []
   const steps = [...stepsInHistory(all, taskId), report]
   const topic = textOf(all.slice(0, index).findLast(({ role }) => role === 'USER')?.content)
-  const debate: DeepDebate = {
-    taskId,
-    memoryId: '',
-    topic,
-    status: 'success',
-    plan: '',
-    isCancelling: false,
-    hasGaps: false,
-    steps,
-  }
+  const debate = shownDebate({ taskId, memoryId: '', topic, status: 'success' }, steps)
   return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(steps)]
 }
 

@@ -17,7 +17,14 @@ export const keptDebates = (): KeptDebate[] => storage.get<KeptDebate[]>(KEY) ??
 export function noteDebate({ taskId, memoryId, topic, status }: DeepDebate): void {
   if (!taskId) return
   const others = keptDebates().filter(known => known.taskId !== taskId)
-  for (const { taskId: dropped } of others.splice(MOST_DEBATES - 1)) void largeStorage.remove(stepsKey(dropped))
+  while (others.length >= MOST_DEBATES) {
+    // Those that still run have to be followed.
+    const [dropped] = others.splice(
+      others.findLastIndex(known => known.status !== 'running'),
+      1,
+    )
+    void largeStorage.remove(stepsKey(dropped!.taskId))
+  }
   storage.set(KEY, [{ taskId, memoryId, topic, status }, ...others])
 }
 
