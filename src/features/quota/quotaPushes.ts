@@ -9,8 +9,8 @@ import type { QuotaScene } from './quotaWaits'
 
 declare module '@/features/conversation/types' {
   interface Parts {
-    /** `tokens` and `percent` are what is left of the extra quota. */
-    quota: { isUsedUp: boolean; tokens: number; percent: number; scene: QuotaScene }
+    /** `tokens` and `percent` are what is left of the extra quota. `stoppedBy`: the question above has no answer. */
+    quota: { isUsedUp: boolean; tokens: number; percent: number; scene: QuotaScene; stoppedBy?: Push }
   }
 }
 
@@ -26,6 +26,21 @@ export function isTokenQuota(data: unknown): boolean {
 function percentLeft(told: unknown, tokens: unknown, { tokenSrc }: Fields): number {
   const share = numberOf(tokenSrc) > 0 ? Math.round((numberOf(tokens) / numberOf(tokenSrc)) * 100) : 0
   return clampPercent(numberOf(told, share))
+}
+
+function extraLeft(quota: Fields): { tokens: number; percent: number } {
+  const tokens = numberOf(quota.tokenOther)
+  return { tokens, percent: percentLeft(quota.extraRemainingPercentage, tokens, quota) }
+}
+const hasExtra = ({ tokens, percent }: ReturnType<typeof extraLeft>): boolean => tokens > 0 || percent > 0
+
+/** Lets the user choose how to go on. */
+export function askAboutQuota(popup: InstanceType<typeof DetailQuotaPopup>, { type, data }: Pick<Push, 'type' | 'data'>): void {
+  const quota = fieldsOf(data)
+  // Where the server leaves the choice, whoever has extra quota need only agree to spend it.
+  if (popup.openByQuotaEvent(type, quota)) return
+  if (hasExtra(extraLeft(quota))) popup.open(quota)
+  else popup.openRechargeRequired(quota)
 }
 
 /** The word about the quota that stands under the last question. */
@@ -46,30 +61,27 @@ export function quotaPushes(
   const warningsStop = scene === 'generateContent'
   let lastPush = ''
 
-  const take = ({ type, data }: Push, conversation: Conversation) => {
+  const take = (push: Push, conversation: Conversation) => {
+    const { type, data } = push
     if (!isTokenQuota(data)) return
     const quota = fieldsOf(data)
-    const tokens = numberOf(quota.tokenOther)
-    const percent = percentLeft(quota.extraRemainingPercentage, tokens, quota)
-    const hasExtra = tokens > 0 || percent > 0
+    const extra = extraLeft(quota)
     const isUsedUp = type === PUSH.TOKEN_QUOTA_EXHAUSTED
-    if (isUsedUp || warningsStop) {
+    const stops = isUsedUp || warningsStop
+    if (stops) {
       onStop?.(conversation)
       endAwaited(conversation)
     }
-    const isTold = isUsedUp || warningsStop || (hasExtra && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
+    const isTold = stops || (hasExtra(extra) && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // Once for each question.
     if (isTold && !quotaCardOf(conversation))
-      conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, tokens, percent, scene }] })
+      conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? push : undefined }] })
 
     // The server may send a push twice in a row.
-    const push = JSON.stringify([type, data])
-    if (push === lastPush && popup.value!.isOpen()) return
-    lastPush = push
-    // Where the server leaves the choice, whoever has extra quota need only agree to spend it.
-    if (popup.value!.openByQuotaEvent(type, quota)) return
-    if (hasExtra) popup.value!.open(quota)
-    else popup.value!.openRechargeRequired(quota)
+    const text = JSON.stringify([type, data])
+    if (text === lastPush && popup.value!.isOpen()) return
+    lastPush = text
+    askAboutQuota(popup.value!, push)
   }
   return {
     [PUSH.TOKEN_QUOTA_EXHAUSTED]: take,
