@@ -10,13 +10,13 @@ import { startTask } from './tasks'
 /** Its report cannot be made at once. */
 const UNSETTLED = '深圳融合供应链管理有限公司'
 
-const ASKED = /「(.+?)」|查(?:一下|查)?(.+?)的?(?:企业)?(?:征信|信用|资质)/
+const QUOTED = /「(.+?)」/
+const NAMED = /查(?:一下|查)?(.+?)的?(?:企业)?(?:征信|信用|资质)/
 
 /** Tells of the company that a question is about. Of several that match, the first is summed up, the others are only named. */
 export function creditScript(question: string): Script | undefined {
   if (!/征信|信用/.test(question)) return undefined
-  const [, quoted, named] = ASKED.exec(question) ?? []
-  const wanted = quoted ?? named
+  const wanted = (QUOTED.exec(question) ?? NAMED.exec(question))?.[1]
   if (!wanted) return undefined
   const [first, ...others] = REGISTER.filter(({ enterpriseName }) => enterpriseName.includes(wanted))
   const words = /./

@@ -190,6 +190,10 @@ const anyOther = (question: string): Script => ({
   suggestions: ['我做工业品贸易，预算 20 万', '给我一张一周计划表'],
 })
 
+/** The kind of document and the quote stand before the user's own words, each with a separator behind it. */
+const wordsOf = (question: string): string =>
+  question.slice(Math.max(question.lastIndexOf('\u001E'), question.lastIndexOf('\u001F')) + 1)
+
 /** “复述：” makes the agent say what follows, word for word. */
 const ECHO = /^复述[:：]/
 
@@ -208,7 +212,7 @@ export function scriptFor(question: string, type: string): Script {
   if (type === 'aidialecticalreport') return REPORT
   const maker = kindOfAgent(type)
   if (maker) return scriptOfMaker(question, maker)
-  return creditScript(question) ?? SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(question)
+  return creditScript(question) ?? SCRIPTS.find(({ words }) => words.test(question)) ?? anyOther(wordsOf(question))
 }
 
 /** Prompts of these kinds get their answer without the thoughts behind it. */

@@ -39,9 +39,14 @@ export async function uploadStorageFile(
   }
 }
 
+const FETCH = '/client/storage/fetch/'
+
+/** Whether an address leads to something that was uploaded. */
+export const isStoredFile = (address: string): boolean => address.includes(FETCH)
+
 /** The address of a stored file by its key; an address passes unchanged. */
 export const storageFetchUrl = (key?: string | null): string =>
-  !key ? '' : key.startsWith('http') ? key : `${apiBaseUrl}/client/storage/fetch/${key}`
+  !key ? '' : key.startsWith('http') ? key : `${apiBaseUrl}${FETCH}${key}`
 
 /** Where a file can be loaded from, whichever form the server or the phone names it in: address, API path or storage key. */
 export function resolveFileUrl(value?: string | null): string {

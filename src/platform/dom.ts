@@ -108,7 +108,7 @@ export const appSize = (): { width: number; height: number } => ({
   height: document.body.clientHeight,
 })
 
-/** Tells where an element stands, at once and whenever that changes. Those of covered pages do not count. */
+/** Brings an element into sight and tells where it stands, at once and whenever that changes. Those of covered pages do not count. */
 export function followElement(selector: string, tell: (box: Box) => void): () => void {
   let told = ''
   let frame = 0
@@ -116,6 +116,7 @@ export function followElement(selector: string, tell: (box: Box) => void): () =>
     frame = requestAnimationFrame(look)
     const element = [...document.querySelectorAll(selector)].find(one => one.getClientRects().length && !one.closest('[inert]'))
     if (!element) return
+    if (!told) element.scrollIntoView({ block: 'nearest', inline: 'center' })
     const app = document.body.getBoundingClientRect()
     const { left, top, width, height } = element.getBoundingClientRect()
     const box = { left: left - app.left, top: top - app.top, width, height }

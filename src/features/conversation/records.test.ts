@@ -51,10 +51,14 @@ test('pushed pictures may stand in lists within their list', () => {
 test("a user's message comes apart into its text, pictures and documents", () => {
   const picture = 'https://a.example/p.PNG?sign=1'
   const document = 'https://a.example/%E5%90%88%E5%90%8C.pdf#2'
-  expect(splitStoredUserContent(`一共 1,200,000 元, 再看图,${picture},${picture},${document},${document}`)).toEqual({
+  const archive = 'https://a.example/client/storage/fetch/7/all.zip'
+  expect(splitStoredUserContent(`一共 1,200,000 元, 再看图,${picture},${picture},${document},${document},${archive}`)).toEqual({
     text: '一共 1,200,000 元, 再看图',
     images: [picture],
-    files: [{ url: document, name: '合同.pdf' }],
+    files: [
+      { url: document, name: '合同.pdf' },
+      { url: archive, name: 'all.zip' },
+    ],
   })
   // An address that goes on as a sentence is the user's own words.
   expect(splitStoredUserContent('https://a.example/p.png 这张怎么样').text).toBe('https://a.example/p.png 这张怎么样')

@@ -1,3 +1,4 @@
+import { isStoredFile } from '@/api/storage'
 import { fieldsOf, firstOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readSearchHits, splitThinkResult, type StreamAnswerParts } from '@/features/answers/answerText'
 import { isImageUrl, isOfficeDocumentLink } from '@/features/files/fileTypes'
@@ -51,7 +52,8 @@ export function splitStoredUserContent(content: unknown): { text: string; images
     .split(',')
     .filter(part => {
       const address = part.trim()
-      const kind = isImageUrl(address) ? images : isOfficeDocumentLink(address) ? documents : undefined
+      const isFile = isOfficeDocumentLink(address) || isStoredFile(address)
+      const kind = isImageUrl(address) ? images : isFile ? documents : undefined
       if (!kind || !/^https?:\/\/\S+$/i.test(address)) return true
       kind.add(address)
       return false

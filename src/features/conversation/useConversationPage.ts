@@ -109,8 +109,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     },
     startAnew() {
       startAnew()
-      Object.assign(draft, emptyDraft())
       rules.onShow?.(page)
+      Object.assign(draft, emptyDraft())
     },
     switchMode,
     reload,

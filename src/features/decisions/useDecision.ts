@@ -1,4 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import type { Draft } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { storage } from '@/platform/storage'
 import { DECISION_SCENARIOS } from './scenarios'
@@ -61,8 +62,11 @@ export function useDecision(text: Ref<string>) {
         .join('\n'),
     ),
     choose,
-    /** Why the question cannot be asked yet. */
-    refusal: (hasDocument: boolean) => (wantsDocument.value && !hasDocument ? translateText('请先上传法务合规文件') : undefined),
+    /** Why the question cannot be asked yet; empty where the user sees it. */
+    refusal(asked: Pick<Draft, 'text' | 'files'>): string | undefined {
+      if (chosen.value === CREDIT && !asked.text.trim()) return ''
+      return wantsDocument.value && !asked.files.length ? translateText('请先上传法务合规文件') : undefined
+    },
     /** The scenario stays for the questions that follow. */
     onSend() {
       if (scenario.value?.code) storage.set('decisionType', scenario.value.label)

@@ -30,15 +30,18 @@ export const PUBLISH_MENU_GROUPS: readonly { title: string; items: readonly Publ
   { title: '互助', items: HELP_ITEMS },
 ]
 
+export const openPublishForm = ({ form }: PublishItem) => openPage(`packageBenefactor/benefactor/${form}`)
+
 /** False for a user who has to prove their name first. */
-export const openPublishItem = ({ label, type, form }: PublishItem): Promise<boolean> =>
+export const openPublishItem = (item: PublishItem): Promise<boolean> =>
   requireRealNameForPublish(
     () => {
-      if (form) return openPage(`packageBenefactor/benefactor/${form}`)
+      const { type, form } = item
+      if (form) return openPublishForm(item)
       leaveHandOffs({ navigateToQuorvane: true, publishMode: 'ai', preSelectedPublishType: type })
       return openPage('packagePublish/publish/aiPublish')
     },
-    { publishTypeName: translateText(label) },
+    { publishTypeName: translateText(item.label) },
   )
 
 /** The app's main pages; `view` is what is to be seen there first. */

@@ -1,5 +1,5 @@
 import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { pickRiskNode, recordsOf, textsOf, type DecisionAnalysisResult } from './reportModel'
+import { itemsOf, pickRiskNode, recordsOf, textsOf, type DecisionAnalysisResult } from './reportModel'
 
 export type RiskBand = 'high' | 'medium' | 'low'
 
@@ -41,7 +41,7 @@ export function readRisks(result: DecisionAnalysisResult) {
   const placed =
     view.plot_points ?? view.matrix_points ?? recordsOf(view.risks).filter(risk => firstOf(risk.impact, risk.likelihood))
   const section = {
-    hasMatrix: recordsOf(placed).length > 0,
+    hasMatrix: itemsOf(placed).length > 0,
     summary: textOf(view.summary, view.narrative),
     risks: listed.map(readRisk),
     recommendations: textsOf(view.recommendations),

@@ -9,7 +9,7 @@ import { COMMON_PUSHES, endAwaited } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
-import type { Decision } from '@/features/decisions/useDecision'
+import { CREDIT, type Decision } from '@/features/decisions/useDecision'
 import { DEEP_DEBATE_CARDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
 import { debateTopicRefusal } from '@/features/deepDebate/topic'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
@@ -50,7 +50,7 @@ export const longConversationRules = (
   },
   isDeepThinking: () => isDeepThinking.value,
   keepsText: () => isDeepThinking.value,
-  refuse: ({ text, files }) => decision.refusal(files.length > 0) ?? (isDeepDebate.value ? debateTopicRefusal(text) : undefined),
+  refuse: asked => decision.refusal(asked) ?? (isDeepDebate.value ? debateTopicRefusal(asked.text) : undefined),
   onSend({ text }) {
     decision.onSend()
     speaker.onSend()
@@ -60,8 +60,8 @@ export const longConversationRules = (
     isDeepThinking.value = stored?.selectedType === DEEP_THINKING
     isDeepDebate.value = false
     page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
+    if (stored || decision.chosen === CREDIT) decision.choose('')
     if (!stored) return
-    decision.choose('')
     void feedback.load(page)
     void resumeDebatesOf(page.conversation)
   },

@@ -21,7 +21,7 @@ interface Screen {
 /** Takes the user to what other pages have sent them here for, else to where they left off. */
 export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): void {
   const { query, isLinked } = usePage()
-  const { executeTaskId, taskId = executeTaskId, autoCreditCompany } = query
+  const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
 
   onPageShow(() => {
@@ -31,7 +31,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     takeHandOffs('navigateToQuorvane', 'publishMode', 'autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
     const { restoreLastLongConversationOnBack: isBack } = takeHandOffs('restoreLastLongConversationOnBack')
     const isSent = takeWhatWasSent()
-    if (isFirst && !isSent) void restore(isBack).catch(() => undefined)
+    if (isFirst && !isSent && !startsAnew) void restore(isBack).catch(() => undefined)
     isFirst = false
   })
 
