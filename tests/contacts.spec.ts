@@ -68,7 +68,7 @@ test('in the circle, requests are declined and own ones followed', async ({ page
   await expect(page.getByText('等待中')).toBeVisible()
   await page.getByRole('tab', { name: '申请我的 (1)' }).click()
   await page.getByRole('button', { name: nameOf(one) }).click()
-  await expect(page.getByRole('article', { name: nameOf(one) })).toBeVisible()
+  await expect(page.getByRole('heading', { name: nameOf(one) })).toBeVisible()
 })
 
 test('somebody is found by their code, asked, and written to when they have accepted', async ({ page }) => {

@@ -6,8 +6,10 @@ import { getHelpOffer } from './help'
 const answer = (body: object) => vi.spyOn(request, 'httpGet').mockResolvedValueOnce(body)
 
 test.each([
-  ['the cover first and once', { thumbnailPath: 'b', imgPaths: 'a, b,,c' }, ['b', 'a', 'c']],
+  ['its pictures, of which the cover need not be one', { thumbnailPath: 'z', imgPaths: 'a, b,,c' }, ['a', 'b', 'c']],
+  ['the cover, where it has nothing else', { thumbnailPath: 'z' }, ['z']],
   ['a list written as JSON', { imgPaths: '["a","b"]' }, ['a', 'b']],
+  ['nothing of a list that was cut off', { imgPaths: '["a","b' }, []],
   ['no pictures', { imgPaths: '' }, []],
 ])('a post shows %s', (_, row, images) => expect(circlePostOf(row).images).toEqual(images))
 

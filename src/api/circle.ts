@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, isSet, jsonOf, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { careerCommentOf, type CareerComment } from './careerComments'
 
@@ -6,7 +6,7 @@ import { careerCommentOf, type CareerComment } from './careerComments'
 export interface CirclePost {
   id: string
   name: string
-  /** For lists; the first of `images` where there are any. */
+  /** The cover. */
   picture: string
   images: string[]
   tag: string
@@ -25,15 +25,15 @@ export interface CirclePost {
   status: number
 }
 
-const isSet = (mark: unknown): boolean => mark === true || Number(mark) === 1
-
 export function circlePostOf(row: Fields): CirclePost {
   const cover = textOf(row.thumbnailPath)
-  const images = [...new Set([cover, ...splitTexts(row.imgPaths)])].filter(Boolean)
+  // A list that was cut off is none.
+  const listed = splitTexts(textOf(row.imgPaths).startsWith('[') ? jsonOf(row.imgPaths) : row.imgPaths)
+  const images = listed.length ? listed : [cover].filter(Boolean)
   return {
     id: textOf(row.id),
     name: textOf(row.name, row.content),
-    picture: textOf(images[0], row.image, row.coverUrl),
+    picture: textOf(cover, images[0], row.image, row.coverUrl),
     images,
     tag: textOf(row.tag),
     author: {

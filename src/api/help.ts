@@ -28,6 +28,8 @@ export interface HelpListEntry {
   urgency?: number
 }
 
+const urgencyOf = (kind: HelpKind, row: Fields) => (kind === 'needhelp' ? numberOf(row.urgencyLevel, -1) : undefined)
+
 const FILTERS = { helpother: 'quorvaneNobleHelpOther', needhelp: 'quorvaneNobleNeedHelp' }
 
 export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize: number }): Promise<HelpListEntry[]> =>
@@ -48,7 +50,7 @@ export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize
       role: textOf(row.identityName),
       avatar: textOf(row.avatarUrl),
     },
-    urgency: kind === 'needhelp' ? numberOf(row.urgencyLevel, -1) : undefined,
+    urgency: urgencyOf(kind, row),
   }))
 
 const NEW_HELP = {
@@ -70,6 +72,7 @@ export const addHelpRequest = (help: Fields) => httpPost('/client/noble/needhelp
 export interface HelpDetail {
   title: string
   fee: string
+  urgency?: number
   /** Above the content of some requests. */
   subtitle: string
   content: string
@@ -99,6 +102,7 @@ const helpDetail =
       record && {
         title: textOf(record.service, record.name, record.projectTitle),
         fee: textOf(record.feeDescription, record.quoteExample, record.feeExample),
+        urgency: urgencyOf(kind, record),
         subtitle: textOf(record.helpScopeTitle),
         content: textOf(record.helpScope, record.content, record.description),
         author: {

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, isRecord, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, isSet, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { secondText } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -80,7 +80,7 @@ export function readMineSocialProfile(source: unknown): MineSocialProfile {
     avatarUrl: textOf(profile.avatarUrl),
     identity: normalizeVerifyStatus(firstOf(profile.identityVerifyStatus, profile.identityType)),
     identityTag: textOf(profile.identityTag),
-    hasDigitalHuman: profile.hasDigitalHuman === true || numberOf(profile.hasDigitalHuman) === 1,
+    hasDigitalHuman: isSet(profile.hasDigitalHuman),
     knowledge: textOf(profile.digitalHumanKnowledgeWork, profile.knowledgeWork),
     bio: textOf(profile.bio),
     isVisible: isOn(profile.profileVisible),

@@ -9,7 +9,7 @@ export interface SocialScore {
 }
 
 export async function getSocialProfileScore(id: string): Promise<SocialScore> {
-  const answer = await httpGet('/client/social/profile/score', { id }, { silent: true, accept: true })
+  const answer = await httpGet('/client/social/profile/score', { id }, { silent: true, accept: { zero: true } })
   const data = dataOf(answer)
   if (!fieldsOf(answer).data) throw answer
   return {
@@ -24,18 +24,25 @@ export interface SocialTag {
   name: string
 }
 
+/** Something that somebody has done, or that the news say of them. */
+export interface ProfileEntry {
+  title: string
+  note: string
+  url?: string
+}
+
 /** What somebody tells everybody of themselves. */
 export interface SocialProfile {
   tags: SocialTag[]
   gender: string
   age: string
-  career: { title: string; note: string }[]
+  career: ProfileEntry[]
   realName: string
   birthPlace: string
   school: string
   occupation: string
   achievement: string
-  news: { title: string; note: string; url: string }[]
+  news: ProfileEntry[]
 }
 
 const PROFILE_FIELDS = {
@@ -64,8 +71,8 @@ const field = (entry: unknown, ...names: string[]): string => (isRecord(entry) ?
 export function readSocialProfile(source: unknown): SocialProfile {
   const record = fieldsOf(source)
   const pick = (name: keyof typeof PROFILE_FIELDS) => firstOf(...PROFILE_FIELDS[name].map(one => record[one]))
-  const ids = new Map(rowsOf(record.tagList).map(tag => [field(tag, 'tagName'), field(tag, 'tagId', 'id')]))
-  const tags = pick('tags')
+  const ids = new Map(rowsOf(jsonOf(record.tagList)).map(tag => [field(tag, 'tagName'), field(tag, 'tagId', 'id')]))
+  const tags = jsonOf(pick('tags')) ?? pick('tags')
   const names = (Array.isArray(tags) ? tags : textOf(tags).split(/[、,，]/))
     .map(tag => field(tag, 'name', 'label', 'tagName') || textOf(tag))
     .filter(Boolean)

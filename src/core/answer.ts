@@ -35,6 +35,9 @@ export const numberOf = (value: unknown, fallback = 0): number => {
   return Number.isFinite(number) ? number : fallback
 }
 
+/** Whether a flag is set, as which servers write true, 1 and their texts. */
+export const isSet = (flag: unknown): boolean => flag === true || flag === 'true' || numberOf(flag) === 1
+
 /** A moment in milliseconds; 0 when the value names none. The server writes local times as "2026-03-02 09:30:00". */
 export function timeOf(value: unknown): number {
   if (typeof value === 'number') return value || 0

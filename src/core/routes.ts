@@ -151,7 +151,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     notices: false,
   },
   { path: 'packageBenefactor/benefactor/freeReleaseChoice/freeReleaseChoice', titleText: '发布-随心一发', notices: false },
-  { path: 'packageBenefactor/benefactor/freeRelease/freeRelease', titleText: '发布-随心一发', notices: false },
+  { path: 'packageBenefactor/benefactor/freeRelease/freeRelease', titleText: '发布随心一发', notices: false },
   {
     path: 'packageBenefactor/benefactor/freeReleaseDetails/freeReleaseDetails',
     titleText: '详情-随心一发',

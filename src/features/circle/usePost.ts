@@ -14,7 +14,7 @@ import {
 import { INTERACTIONS } from '@/api/careerItems'
 import { useLoad } from '@/core/useLoad'
 import { useComments, type CommentSource } from '@/features/comments/useComments'
-import { agreed, toggleReaction, type Reaction } from '@/features/items/reactions'
+import { agreed, REACTIONS, toggleReaction, type Reaction } from '@/features/items/reactions'
 
 /** An author's path refuses by failing; the one for everybody may also say so in its answer. */
 const interact = (own: boolean, id: string, type: number): Promise<unknown> =>
@@ -31,6 +31,9 @@ const postComments = (sourceId: string, own: boolean): CommentSource => ({
   like: id => interact(own, id, INTERACTIONS.like),
 })
 
+/** Nobody likes a post and dislikes it. */
+const OPPOSITES: Partial<Record<Reaction, 'like' | 'dislike'>> = { like: 'dislike', dislike: 'like' }
+
 /** A free post, what people say about it, and what the user does with it. `own`: as its author. Its `data` is null when it is gone. */
 export function usePost(id: string, own: boolean) {
   const load = useLoad(async (): Promise<CirclePost | null> => {
@@ -44,9 +47,9 @@ export function usePost(id: string, own: boolean) {
   }
 
   const react = (kind: Reaction) => toggleReaction(load.data!, kind, interact(own, id, INTERACTIONS[kind]))
-  /** Nobody likes a post and dislikes it. */
   async function toggle(kind: Reaction) {
-    if (kind !== 'dislike' || !load.data!.isLike || (await react('like'))) await react(kind)
+    const opposite = OPPOSITES[kind]
+    if (!opposite || !load.data![REACTIONS[opposite].state] || (await react(opposite))) await react(kind)
   }
 
   return { load, comments, toggle }

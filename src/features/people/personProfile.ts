@@ -1,7 +1,8 @@
 import { readSocialProfile, type SocialProfile } from '@/api/socialProfiles'
-import { fieldsOf, isRecord, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, isRecord, isSet, numberOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { ownImUserId } from '@/core/ownIds'
+import { translateText } from '@/i18n'
 
 export interface HeroMediaItem {
   type: 'video' | 'image'
@@ -13,12 +14,19 @@ export interface PersonProfile {
   clientAccountId: string
   /** Under which the chat service knows them. */
   userName: string
+  /** What they call themselves. A real name is for them alone to tell. */
   name: string
+  /** The name that the network gives them. */
+  displayName: string
+  organization: string
   avatar: string
   media: HeroMediaItem[]
   /** What their verified identity is marked with. */
   identityTag: string
   isVerified: boolean
+  /** What they tell of their life has been looked at. */
+  isProven: boolean
+  hasRealName: boolean
   reputation: number
   strength: number
   bio: string
@@ -52,19 +60,26 @@ export function buildHeroMedia(person: Fields): HeroMediaItem[] {
   return portrait ? [{ type: 'image', url: resolveAssetUrl(portrait) }] : []
 }
 
+/** The server tells the state of somebody's verification in words, as "企业已认证", in the user's language. */
+const saysVerified = (status: string) => ['已认证', translateText('已认证')].some(word => status.includes(word))
+
 export const readPersonProfile = (person: Fields): PersonProfile => ({
   clientAccountId: textOf(person.clientAccountId),
   userName: textOf(person.userName),
-  name: textOf(person.nickName, person.displayName, person.realName),
+  name: textOf(person.nickName, person.displayName),
+  displayName: textOf(person.displayName, person.nickName),
+  organization: textOf(person.organizationName),
   avatar: resolveAssetUrl(textOf(person.avatarUrl)),
   media: buildHeroMedia(person),
   identityTag: textOf(fieldsOf(person.personIdentityTag).tagName),
   isVerified: person.identityVerified === true,
+  isProven: person.identityVerified === true || saysVerified(textOf(person.identityVerifyStatus)),
+  hasRealName: !!textOf(person.realName),
   reputation: numberOf(person.reputationValue),
   strength: numberOf(person.strengthValue),
   bio: textOf(person.bio),
   profile: readSocialProfile(person),
-  hasDigitalHuman: person.hasDigitalHuman === true,
+  hasDigitalHuman: isSet(person.hasDigitalHuman),
   relation: {
     status: textOf(person.friendRelationStatus) || 'NONE',
     name: textOf(person.friendRelationStatusName) || '加好友',
