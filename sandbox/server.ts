@@ -82,10 +82,10 @@ export function createServer(families: readonly Family[]): Hono<Env> {
   return app
 }
 
-/** Headers that a browser had to send in the subprotocol list. */
-function protocolHeaders(request: IncomingMessage): Map<string, string> {
+/** The headers of a socket; a browser had to send them in the subprotocol list. */
+function socketHeaders(request: IncomingMessage): Map<string, string> {
   const [name, value = ''] = (request.headers['sec-websocket-protocol'] ?? '').split(/,\s*/)
-  if (name !== HEADER_PROTOCOL) return new Map()
+  if (name !== HEADER_PROTOCOL) return new Map(Object.entries(request.headers as Record<string, string>))
   const headers = JSON.parse(Buffer.from(value, 'base64url').toString()) as Record<string, string>
   return new Map(Object.entries(headers).map(([key, text]) => [key.toLowerCase(), text]))
 }
@@ -111,7 +111,7 @@ export function upgrade(request: IncomingMessage, stream: Duplex, head: Buffer, 
   const { pathname, searchParams } = new URL(request.url!, 'http://sandbox')
   const path = pathname.slice(base.length)
   site.api = `http://${request.headers.host}${base}`
-  const account = accountOfToken(tokenOf(protocolHeaders(request)) || (searchParams.get('token') ?? ''))
+  const account = accountOfToken(tokenOf(socketHeaders(request)) || (searchParams.get('token') ?? ''))
   const refused = takeFault(path, account?.id)?.status
   const open = families.find(family => family.openSockets?.[path])?.openSockets?.[path]
   if (open && !refused) return sockets.handleUpgrade(request, stream, head, open)

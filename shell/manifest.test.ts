@@ -9,6 +9,11 @@ const settings = {
   VITE_WS_BASE_URL: 'wss://api.example.com',
   VITE_SPEECH_SOCKET_URL: 'wss://speech.example.com/ws/speech',
   VITE_WEB_ORIGIN: 'https://www.example.com',
+  VITE_DIGITAL_HUMAN_URL: 'https://people.example.com/',
+  VITE_SIGNUP_PAGE_URL: 'https://www.example.com/signup',
+  VITE_AI_SAMPLE_URL: 'https://files.example.com/samples',
+  VITE_WEB_PAGE_UPLOAD_URL: 'https://api.example.com/upload',
+  VITE_PAYMENT_URL: '',
   SHELL_APP_ID: '__EXAMPLE_APP_',
   SHELL_ADVERTISING_ID: '1'.repeat(12),
   SHELL_UNIVERSAL_LINK: 'https://links.example.com/app/',
@@ -40,6 +45,8 @@ test('every missing or malformed setting is named, and no value repeated', () =>
   const wrong = {
     ...settings,
     VITE_API_BASE_URL: '/sandbox',
+    VITE_DIGITAL_HUMAN_URL: '/sandbox/digital-human',
+    VITE_PAYMENT_URL: '/sandbox/payment-services',
     SHELL_WECHAT_APP_ID: undefined,
     SHELL_HARMONY_BUNDLE_NAME: 'com.velmo.quorvane',
     SHELL_HARMONY_KEY_PASSWORD: 'hunter2',
@@ -47,6 +54,8 @@ test('every missing or malformed setting is named, and no value repeated', () =>
   expect(() => readSettings(wrong)).toThrow(
     [
       'VITE_API_BASE_URL is malformed: an https origin without a trailing "/"',
+      'VITE_DIGITAL_HUMAN_URL is malformed: an https address',
+      'VITE_PAYMENT_URL is malformed: empty, for in a phone people pay for real',
       'SHELL_WECHAT_APP_ID is missing: "wx" and 16 lower-case hexadecimal digits',
       'SHELL_HARMONY_BUNDLE_NAME is malformed: a bundle name other than com.velmo.quorvane',
       'SHELL_HARMONY_KEY_PASSWORD is malformed: 90 upper-case hexadecimal digits',

@@ -1,6 +1,7 @@
 import { APP_NAME, APP_VERSION } from '@/core/config'
 import { OLDEST_WEB_VIEWS } from '../build/webViews'
 import { ANDROID_FEATURES, ANDROID_PERMISSIONS, HARMONY_PERMISSIONS, IOS_USAGE_TEXTS } from './permissions'
+import { privacyPrompt } from './privacyPrompt'
 import { PACKAGE_NAME, type ShellSettings } from './settings'
 
 /** How the shell starts the app and shows its window. The app itself decides which page opens first. */
@@ -59,11 +60,11 @@ export function appManifest(settings: ShellSettings) {
         'com.xiaomi.push.key': settings.SHELL_PUSH_XIAOMI_KEY,
       },
     },
-    platforms: { android, ios: ios(settings), harmony: harmony(settings), miniProgram: miniProgram(settings) },
+    platforms: { android: android(settings), ios: ios(settings), harmony: harmony(settings), miniProgram: miniProgram(settings) },
   }
 }
 
-const android = {
+const android = (settings: ShellSettings) => ({
   packageName: PACKAGE_NAME,
   minSdkVersion: 28,
   targetSdkVersion: 35,
@@ -73,7 +74,8 @@ const android = {
   receivers: [{ name: 'androidx.work.impl.background.systemalarm.RescheduleReceiver', enabled: false, exported: false }],
   excludedModules: [{ group: 'com.google.error_prone', module: 'error_prone_annotations' }],
   icon: { source: ICON, sizes: [72, 96, 144, 192] },
-}
+  privacyPrompt: privacyPrompt(settings.VITE_WEB_ORIGIN),
+})
 
 const ios = (settings: ShellSettings) => ({
   bundleId: PACKAGE_NAME,

@@ -15,6 +15,7 @@ const hexadecimal = (count: number): Setting => ({
 const SIGNING_PASSWORD: Setting = { form: '90 upper-case hexadecimal digits', test: /^[0-9A-F]{90}$/ }
 const FILE: Setting = { form: 'the path of a file on the build machine', test: /\S/ }
 const WECHAT_ID: Setting = { form: '"wx" and 16 lower-case hexadecimal digits', test: /^wx[0-9a-f]{16}$/ }
+const PAGE: Setting = { form: 'an https address', test: /^https:\/\/\S+$/ }
 const ORIGIN: Setting = { form: 'an https origin without a trailing "/"', test: /^https:\/\/[^/\s]+$/ }
 
 /**
@@ -27,6 +28,11 @@ export const SETTINGS = {
   VITE_WS_BASE_URL: { form: 'a wss origin without a trailing "/"', test: /^wss:\/\/[^/\s]+$/ },
   VITE_SPEECH_SOCKET_URL: { form: 'a wss address ending in "/ws/speech"', test: /^wss:\/\/[^/\s]+\/ws\/speech$/ },
   VITE_WEB_ORIGIN: ORIGIN,
+  VITE_DIGITAL_HUMAN_URL: PAGE,
+  VITE_SIGNUP_PAGE_URL: PAGE,
+  VITE_AI_SAMPLE_URL: PAGE,
+  VITE_WEB_PAGE_UPLOAD_URL: PAGE,
+  VITE_PAYMENT_URL: { form: 'empty, for in a phone people pay for real', test: /^$/ },
 
   SHELL_APP_ID: { form: '14 characters', test: /^\S{14}$/ },
   SHELL_ADVERTISING_ID: digits(12),

@@ -113,11 +113,16 @@ test('a background task shows how it goes and what has come of it', async ({ pag
 test('a document that another page left on the phone is uploaded and attached', async ({ page }) => {
   await openConversation(page)
   await page.evaluate(async () => {
-    const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files', { create: true })
-    const file = await (await files.getFileHandle('left.txt', { create: true })).createWritable()
-    await file.write('报价')
-    await file.close()
-    const left = [{ path: 'file:///files/left.txt', name: '报价.txt' }]
+    const path = `file:///files/${Date.now().toString(36)}-left.txt`
+    const database = await new Promise<IDBDatabase>(resolve => {
+      const request = indexedDB.open('large-values', 1)
+      request.onupgradeneeded = () => request.result.createObjectStore('values')
+      request.onsuccess = () => resolve(request.result)
+    })
+    const transaction = database.transaction('values', 'readwrite')
+    transaction.objectStore('values').put(new Blob(['报价']), path)
+    await new Promise(resolve => (transaction.oncomplete = resolve))
+    const left = [{ path, name: '报价.txt' }]
     localStorage.setItem('pendingLocalFilesForLongConversation', JSON.stringify(left))
   })
   await page.reload()

@@ -13,6 +13,7 @@ import {
   storeSession,
   test,
 } from './support'
+import { neverTellOfPurchases, unfinishedPurchases, usePhone } from './phone'
 
 const LEDGER = '/#/packageSettings/pages/goldBeans/goldBeans'
 
@@ -242,25 +243,28 @@ test.describe('on an iPhone', () => {
     await expect(page.getByText('Apple Pay')).toBeVisible()
   })
 
-  test('a purchase whose check fails is checked again at the next start', async ({ page }) => {
-    // Packages are sold in the phone apps alone.
-    await page.addInitScript(() => Object.assign(globalThis, { phoneShell: {} }))
-    const { token, accountId } = await storeSession(page, newPhone())
-    await page.goto('/#/packageSettings/pages/goldBeans/buyGoldBeans')
-    await page.getByRole('button', { name: '68.00 金豆' }).click()
-    await agree(page)
-    await page.getByRole('button', { name: '确认购买金豆' }).click()
-    await page.getByText('Apple Pay').click()
-    await breakNext(page, { path: '/client/pay/apple/verify', accountId, status: 502 })
-    await page.getByRole('button', { name: '立即下单' }).click()
-    await end(page, '支付成功')
-    await expect(page.getByText('校验失败，请重试')).toBeVisible()
-    expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 0 })
+  for (const isHeard of [true, false]) {
+    const trouble = isHeard ? 'whose check fails is checked again' : 'that the app never heard of is found again'
+    test(`a purchase ${trouble} at the next start`, async ({ page }) => {
+      // Packages are sold in the phone apps alone.
+      await usePhone(page, isHeard ? undefined : neverTellOfPurchases)
+      const { token, accountId } = await storeSession(page, newPhone())
+      await page.goto('/#/packageSettings/pages/goldBeans/buyGoldBeans')
+      await page.getByRole('button', { name: '68.00 金豆' }).click()
+      await agree(page)
+      await page.getByRole('button', { name: '确认购买金豆' }).click()
+      await page.getByText('Apple Pay').click()
+      if (isHeard) await breakNext(page, { path: '/client/pay/apple/verify', accountId, status: 502 })
+      await page.getByRole('button', { name: '立即下单' }).click()
+      await expect.poll(() => unfinishedPurchases(page)).toHaveLength(1)
+      if (isHeard) await expect(page.getByText('校验失败，请重试')).toBeVisible()
+      expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 0 })
 
-    await page.goto('/#/packageSettings/pages/goldBeans/goldBeans')
-    await page.reload()
-    await expect(page.getByText('支付成功，请等待到账')).toBeVisible()
-    expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 7600 })
-    expect(await page.evaluate(() => localStorage.getItem('platform:appleTransactions'))).toBe('[]')
-  })
+      await page.goto('/#/packageSettings/pages/goldBeans/goldBeans')
+      await page.reload()
+      await expect(page.getByText('支付成功，请等待到账')).toBeVisible()
+      expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 7600 })
+      expect(await unfinishedPurchases(page)).toEqual([])
+    })
+  }
 })

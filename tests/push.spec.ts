@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { usePhone } from './phone'
 import { expect, newPhone, storeSession, test } from './support'
 
 const HOME = /#\/packageQuorvaneai\/pages\/longConversation/
@@ -51,10 +52,10 @@ test('a tap opens its page for a visitor too', async ({ page }) => {
 
 test('a tap that starts the app opens its page over the entry page', async ({ page }) => {
   await storeSession(page, newPhone())
-  await page.addInitScript(() => {
-    const registerPush = (tell: (event: object) => void) =>
-      tell({ event: 'onNotificationOpened', data: { extra: 'zhoumingyuan' } })
-    Object.assign(window, { phoneShell: { 'Aliyun-Push': { registerPush } } })
+  await usePhone(page, shell => {
+    shell['Aliyun-Push'] = {
+      registerPush: tell => tell({ event: 'onNotificationOpened', data: { extra: 'zhoumingyuan' } }),
+    }
   })
   await page.goto('/')
   await expect(page).toHaveURL(CHAT)

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { usePhone } from './phone'
 import { agree, breakNext, comeBack, expect, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
@@ -228,11 +229,12 @@ test('a link binds no stranger’s WeChat to the user, who would share the accou
 })
 
 test('a user who comes back from WeChat without deciding can go on at once', async ({ page }) => {
-  await page.addInitScript(() => {
-    const shell = { asked: 0, signIn: { isInstalled: async () => true, wechat: () => new Promise(() => shell.asked++) } }
-    Object.assign(window, { phoneShell: shell })
+  let asked = 0
+  await page.exposeFunction('noteQuestion', () => asked++)
+  await usePhone(page, ({ signIn }) => {
+    signIn!.wechat = () => new Promise(() => Reflect.get(globalThis, 'noteQuestion')())
   })
-  const timesAsked = () => page.evaluate(() => (window as unknown as { phoneShell: { asked: number } }).phoneShell.asked)
+  const timesAsked = () => asked
   const wechat = page.getByRole('button', { name: '微信' })
   await openSignIn(page)
   await agree(page)

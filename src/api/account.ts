@@ -1,7 +1,7 @@
 import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { saveLoginTokens } from '@/core/session'
-import type { AppleInfo } from '@/platform/native/signIn'
+import type { AppleInfo } from '@/platform/native/shell'
 
 const AUTH = '/client/account/auth'
 

@@ -2,7 +2,7 @@ import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, numberOf, parseJso
 import { clientIsDevFlag, getClientInfo } from '@/core/account'
 import { paidOrderStatus } from '@/core/config'
 import { httpGet, httpPost } from '@/core/request'
-import type { AppleTransaction, WechatOrder } from '@/platform/native/payments'
+import type { AppleTransaction, WechatOrder } from '@/platform/native/shell'
 import { MONEY, type PackageType } from './wallet'
 
 /** How an order is paid: from the app, through WeChat's mini-program, or by the test channel without any money. */

@@ -13,6 +13,7 @@ import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/cred
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { invitationIn, isForStrangers, isStarting, keepInvitation } from './links'
 import { loadView } from './pageViews'
 
 const WATCHDOG_MS = 20_000
@@ -29,11 +30,11 @@ const OPEN_LINKS = [
   'packageSettings/pages/inviteCertify/inviteCertify',
   'packageSettings/pages/certifySuccess/certifySuccess',
   'packageActivity/pages/lotteryLanding/lotteryLanding',
+  'packageSettings/pages/agreement/',
 ]
 
 const launch = launchOptions()
 const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
-const invitationCode = launch.query.invitationCode || launch.query.inviteCode
 
 /** What works behind the pages waits for the first of them, which it would hold up on a bad line. */
 const firstPage = new Promise<void>(resolve => void onAnyPageShow(({ route }) => route !== LOADING_ROUTE && resolve()))
@@ -59,20 +60,13 @@ export const sendUnsent = (): Promise<void> =>
 
 /** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
 const shouldSkipLoginRedirect = (): boolean =>
-  OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationCode && !launchedByLink)
-
-const isLoadingPageInFront = (): boolean => currentRoute() === LOADING_ROUTE
-
-/** A code that no page takes waits for the sign-in page. */
-const keepInvitation = (): unknown => invitationCode && storage.set('invitationCode', invitationCode)
+  OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationIn(launch.query) && !launchedByLink)
 
 /** Takes the user off the loading page: to the linked page, the long conversation or the home tab. */
 function ensureEntryPageShown(signedIn: boolean): void {
-  if (!isLoadingPageInFront()) return
-  if (!launchedByLink) keepInvitation()
-  // Who is signed in needs those pages for their account alone: a phone that they are binding, say.
-  const isForStrangers = launch.path.startsWith('packageAuth/') && launch.query.source !== 'account'
-  const linked = launchedByLink && !(signedIn && isForStrangers)
+  if (!isStarting()) return
+  if (!launchedByLink) keepInvitation(launch.query)
+  const linked = launchedByLink && !(signedIn && isForStrangers(launch.path, launch.query))
   if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
   if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
 }
@@ -80,7 +74,7 @@ function ensureEntryPageShown(signedIn: boolean): void {
 function redirectUnloggedAfterLaunch(): void {
   // The decision may have waited while the user signed in, or began to.
   if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
-  keepInvitation()
+  keepInvitation(launch.query)
   if (isIosDevice() && !isOnboardingDue()) goHomeTab()
   else redirectToLogin()
 }
@@ -118,7 +112,7 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
 
 /** Runs what the launch decided but could not do yet, or decides again; `isRetry` does so even beside a check that hangs. */
 export function retryLaunchBootIfNeeded({ isRetry = true } = {}): void {
-  if (!isLoadingPageInFront()) {
+  if (!isStarting()) {
     if (isLaunchBootReady()) runLaunchEntryAction()
   } else if (!isLaunchBootReady()) {
     void checkLoginOnLaunch({ isRetry })

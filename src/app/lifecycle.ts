@@ -10,9 +10,11 @@ import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from 
 import { appState, startApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files/local'
+import { shellPlugin } from '@/platform/native/shell'
 import { onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
+import { openArrivedLink } from './links'
 import { loadMore } from './pageViews'
 import {
   checkLoginOnLaunch,
@@ -92,6 +94,7 @@ export function launchApp(): void {
   runSteps(
     () => analyticsTracker.init(),
     scheduleAliyunNativePushInit,
+    () => shellPlugin('onLink')?.(openArrivedLink),
     initDeviceInfo,
     () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
     () => onSessionEnd(() => void removeLocalFiles()),

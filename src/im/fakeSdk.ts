@@ -7,6 +7,9 @@ const done = async () => ({ code: 0, data: {} })
 
 const message = (type: string) => (draft: MessageDraft) => ({ ...draft, type, flow: 'out', from: 'me' }) as unknown as ImMessage
 
+const current = vi.hoisted(() => ({ create: () => ({}) as ChatSdk }))
+vi.mock('./webSdk', () => ({ WebChatSdk: { create: () => current.create(), TYPES, EVENT } }))
+
 /** For tests: the chat service's SDK, in place of which the test answers and tells of events. */
 export function fakeSdk() {
   const handlers = new Map<string, Set<(event: { data?: unknown }) => void>>()
@@ -42,11 +45,10 @@ export function fakeSdk() {
     createImageMessage: message(TYPES.MSG_IMAGE),
     createAudioMessage: message(TYPES.MSG_AUDIO),
   }
-  const create = () => {
+  current.create = () => {
     isLoggedIn = false
     return sdk as unknown as ChatSdk
   }
-  vi.stubGlobal('phoneShell', { chatSdk: { create, TYPES, EVENT } })
   return {
     ...sdk,
     /** An event reaches whoever listens. */

@@ -1,6 +1,5 @@
 import type { Fields } from '@/core/answer'
 import type { LocalFile } from '@/platform/files'
-import { shellPlugin } from '@/platform/native/shell'
 
 /** Words of the chat service, by the names under which its SDK offers them. */
 export type SdkTypes = Readonly<Record<(typeof TYPE_NAMES)[number], string>> & { readonly LOGIN_STATUS_LOGGEDIN: number }
@@ -165,9 +164,6 @@ export interface ChatSdkLibrary {
 /** Under which the local server signs people in: no application of the chat service. */
 export const LOCAL_APP_ID = 1
 
-/** A phone's shell may bring its own; the local server has a stand-in. */
-export async function loadChatSdk(appId: number): Promise<ChatSdkLibrary> {
-  const own = shellPlugin<ChatSdkLibrary>('chatSdk')
-  if (own) return own
-  return appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk
-}
+/** The local server has a stand-in. */
+export const loadChatSdk = async (appId: number): Promise<ChatSdkLibrary> =>
+  appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk

@@ -1,14 +1,4 @@
-import { shellPlugin } from './native/shell'
-
-export interface DeviceInfo {
-  deviceBrand: string
-  deviceModel: string
-  /** "ios", "android", "harmony" or "web". */
-  platform: string
-  system: string
-  osName: string
-  osVersion: string
-}
+import { shellPlugin, type DeviceInfo } from './native/shell'
 
 const SYSTEMS = [
   { platform: 'ios', osName: 'iOS', pattern: /(?:iPhone|iPad).*? OS ([\d_]+)/ },
@@ -34,7 +24,7 @@ function browserInfo(): DeviceInfo {
   return { deviceBrand: '', deviceModel: '', platform: 'web', system: '', osName: '', osVersion: '' }
 }
 
-export const deviceInfo = (): DeviceInfo => shellPlugin<() => DeviceInfo>('deviceInfo')?.() ?? browserInfo()
+export const deviceInfo = (): DeviceInfo => shellPlugin('deviceInfo')?.() ?? browserInfo()
 
 export const isIosDevice = (): boolean => deviceInfo().platform === 'ios'
 
@@ -77,16 +67,26 @@ export async function copyText(text: string | Promise<string>): Promise<boolean>
   }
 }
 
-export const vibrate = (milliseconds = 15): void => void navigator.vibrate?.(milliseconds)
+export function vibrate(milliseconds = 15): void {
+  const vibratePhone = shellPlugin('vibrate') ?? navigator.vibrate?.bind(navigator)
+  vibratePhone?.(milliseconds)
+}
 
 /** The number on the app's icon; 0 removes it. */
 export function setAppBadge(count: number): void {
+  const setBadge = shellPlugin('setBadge')
+  if (setBadge) return setBadge(count)
   const badge = navigator as Navigator & { setAppBadge?: (count: number) => Promise<void> }
   badge.setAppBadge?.(count).catch(() => undefined)
 }
 
-/** Opens an http or https address outside the app; answers false for any other. */
+/** Opens an address outside the app. A browser takes http and https only, and answers false for any other. */
 export function openInSystem(address: string): boolean {
+  const open = shellPlugin('openOutside')
+  if (open) {
+    open(address).catch(() => undefined)
+    return true
+  }
   if (!/^https?:\/\//i.test(address)) return false
   window.open(address, '_blank', 'noopener')
   return true

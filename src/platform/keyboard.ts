@@ -1,6 +1,6 @@
 import { readonly, ref } from 'vue'
-import { deviceInfo, isIosDevice, type DeviceInfo } from './device'
-import { shellPlugin } from './native/shell'
+import { deviceInfo, isIosDevice } from './device'
+import { shellPlugin, type DeviceInfo } from './native/shell'
 
 interface KeyboardFamily {
   /** Found in the phone's system, maker and model. */
@@ -75,7 +75,7 @@ export function useBottomInputKeyboard(): void {
   })
   // From one field to the next the keyboard stays.
   for (const change of ['focusin', 'focusout']) addEventListener(change, () => setTimeout(update))
-  shellPlugin<(listener: (height: number) => void) => void>('onKeyboardHeight')?.(height => {
+  shellPlugin('onKeyboardHeight')?.(height => {
     reported = height
     update()
   })

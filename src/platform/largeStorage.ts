@@ -1,4 +1,4 @@
-/** Large values, such as transcripts, kept on the phone beside the small ones of `storage`. */
+/** Large values, such as transcripts and files, kept on the phone beside the small ones of `storage`. */
 const STORE = 'values'
 
 let database: Promise<IDBDatabase> | undefined
@@ -30,7 +30,13 @@ async function run<T>(mode: IDBTransactionMode, action: (store: IDBObjectStore) 
 /** Nothing here rejects: what cannot be read counts as absent, and what finds no room is not kept. */
 export const largeStorage = {
   get: <T = unknown>(key: string): Promise<T | undefined> => run('readonly', store => store.get(key)).catch(() => undefined),
-  set: (key: string, value: unknown): Promise<unknown> => run('readwrite', store => store.put(value, key)).catch(() => undefined),
+  /** False when it is not kept. */
+  set: (key: string, value: unknown): Promise<boolean> =>
+    run('readwrite', store => store.put(value, key)).then(
+      () => true,
+      () => false,
+    ),
+  keys: (): Promise<IDBValidKey[]> => run('readonly', store => store.getAllKeys()).catch(() => []),
   remove: (key: string): Promise<void> => run('readwrite', store => store.delete(key)).catch(() => undefined),
   clear: (): Promise<void> => run('readwrite', store => store.clear()).catch(() => undefined),
 }

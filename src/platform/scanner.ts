@@ -3,11 +3,8 @@ import { orCancelled, shellPlugin } from './native/shell'
 
 const loadReader = async () => (await import('qr-scanner')).default
 
-type PhoneScanner = () => Promise<string>
-
 /** Opens the phone's own scanner and answers what the code says; undefined where only the browser's camera can be used. */
-export const scanWithPhone = async (): Promise<string | 'cancelled' | undefined> =>
-  shellPlugin<PhoneScanner>('scanCode')?.().catch(orCancelled)
+export const scanWithPhone = async (): Promise<string | 'cancelled' | undefined> => shellPlugin('scanCode')?.().catch(orCancelled)
 
 /**
  * Shows the camera in `film` and hears the first code that it sees. Rejects when there is no camera, or it may not be used. Call

@@ -1,6 +1,8 @@
+import { shellPlugin } from './native/shell'
+
 export interface SocketOptions {
   url: string
-  /** A browser cannot send headers with a socket; they travel in the subprotocol list, never in the address. */
+  /** They never travel in the address. */
   headers?: Record<string, string>
   /** How long opening may take, in milliseconds. */
   timeout?: number
@@ -22,18 +24,23 @@ export interface Socket {
 /** The reason that a socket closes with when it has not opened in time. */
 export const OPENED_TOO_LATE = 'timeout'
 
-/** The first entry names this convention, the second carries the headers as URL-safe base64 of their JSON text. */
+/**
+ * A browser cannot send headers with a socket. Where the server knows this convention, they travel in the list of subprotocols:
+ * the first names the convention, the second carries the headers as URL-safe base64 of their JSON text. Any other server would
+ * not answer with that name, and the browser would end the connection.
+ */
 export const HEADER_PROTOCOL = 'headers.v1'
 
-function headerProtocols(headers: Record<string, string> = {}): string[] {
-  if (!Object.keys(headers).length) return []
+function headerProtocols(headers: Record<string, string>): string[] {
+  if (!import.meta.env.VITE_SOCKET_HEADERS || !Object.keys(headers).length) return []
   const bytes = new TextEncoder().encode(JSON.stringify(headers))
   const text = btoa(String.fromCharCode(...bytes))
   return [HEADER_PROTOCOL, text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')]
 }
 
 export function openSocket(options: SocketOptions): Socket {
-  const socket = new WebSocket(options.url, headerProtocols(options.headers))
+  const { url, headers = {} } = options
+  const socket = shellPlugin('openSocket')?.(url, headers) ?? new WebSocket(url, headerProtocols(headers))
   socket.binaryType = 'arraybuffer'
 
   let closed = false

@@ -1,5 +1,5 @@
 import { onScopeDispose, type Ref } from 'vue'
-import { shellPlugin } from './native/shell'
+import { shellPlugin, type PhoneWebView, type WebViewOptions } from './native/shell'
 
 /** The address of a web page; undefined for a text that is none or would open anything but the web. */
 export function webAddressOf(text: string): URL | undefined {
@@ -36,23 +36,29 @@ export function useFrameMessages(
   return answer => frame.value?.contentWindow?.postMessage(answer, origin)
 }
 
-/** A web view of the phone, which shows every page of the web. The shell keeps it where its element stands, and ends it with that. */
-export interface PhoneWebView {
-  element: HTMLElement
-  post: (message: object) => void
-  reload: () => void
-}
-
-interface WebViewListeners {
-  onLoad: () => void
-  onError: () => void
-  /** Only from pages of the address that was opened. */
-  onMessage: (message: unknown) => void
-}
-
 /** Undefined in a browser, whose frames many pages refuse to stand in. */
-export const openPhoneWebView = (address: URL, listeners: WebViewListeners): PhoneWebView | undefined =>
-  shellPlugin<(address: string, listeners: WebViewListeners) => PhoneWebView>('webView')?.(address.href, listeners)
+export const openPhoneWebView = (address: URL, options: WebViewOptions): PhoneWebView | undefined =>
+  shellPlugin('webView')?.(address.href, options)
+
+/** Gives a message to the page that runs it, as a frame's would get it. */
+export const messageScript = (message: object): string =>
+  `dispatchEvent(new MessageEvent('message', { data: ${JSON.stringify(message)} }))`
+
+/**
+ * Has the page that runs it read one of its "blob:" addresses, which nobody else can. It posts the content as "downloadFileData"
+ * or what went wrong as "downloadFileDataError".
+ */
+export const readBlobScript = (address: string, fileName: string): string => `(async () => {
+  const tell = (type, more) => parent.postMessage({ type, fileName: ${JSON.stringify(fileName)}, ...more }, '*')
+  try {
+    const reader = new FileReader()
+    reader.onload = () => tell('downloadFileData', { dataUrl: reader.result })
+    reader.onerror = () => tell('downloadFileDataError', { message: '读取文件失败' })
+    reader.readAsDataURL(await (await fetch(${JSON.stringify(address)})).blob())
+  } catch (error) {
+    tell('downloadFileDataError', { message: error.message })
+  }
+})()`
 
 /** Whether anything answers there. A frame cannot tell: to the app a page that failed looks like any other. */
 export const isReachable = (address: URL): Promise<boolean> =>

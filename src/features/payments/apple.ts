@@ -3,7 +3,8 @@ import { MONEY } from '@/api/wallet'
 import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
 import { showOverlay, showToast } from '@/platform/feedback'
-import { paymentService, type AppleChannel, type AppleTransaction } from '@/platform/native/payments'
+import { paymentService } from '@/platform/native/payments'
+import type { AppleChannel, AppleTransaction } from '@/platform/native/shell'
 import { currentPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
@@ -46,17 +47,15 @@ function setPendingIds([first, ...further]: string[]): void {
   else storage.remove(FURTHER_PENDING_KEY)
 }
 
-/** Shells differ in who closes a transaction and in what they know it by. */
+/** Shells differ in what they know a transaction by. */
 async function finishAppleTransaction(transaction: AppleTransaction | string, id: string): Promise<boolean> {
   const forms = [transaction, { transactionIdentifier: id }].filter(form => typeof form === 'object')
-  for (const service of [heldChannel, paymentService()]) {
-    for (const form of forms) {
-      const finished = await service?.finishTransaction?.(form).then(
-        () => true,
-        () => false,
-      )
-      if (finished) return true
-    }
+  for (const form of forms) {
+    const finished = await heldChannel?.finishTransaction(form).then(
+      () => true,
+      () => false,
+    )
+    if (finished) return true
   }
   return false
 }
@@ -106,7 +105,7 @@ export async function findAppleTransactions(): Promise<void> {
   const channel = heldChannel ?? (await getAppleIapChannel())
   const underWay = () => [...pendingIds(), ...allOrders().map(({ transaction = {} }) => transactionIdOf(transaction))]
   const known = underWay()
-  const unfinished = (await channel.unfinishedTransactions?.()) ?? []
+  const unfinished = await channel.unfinishedTransactions()
   known.push(...underWay())
   for (const transaction of unfinished) {
     const payOrderId = !known.includes(transactionIdOf(transaction)) && orderIdOf(transaction)

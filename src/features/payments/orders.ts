@@ -1,6 +1,6 @@
 import type { MembershipOpenRequest } from '@/api/payments'
 import { session } from '@/core/session'
-import type { AppleTransaction } from '@/platform/native/payments'
+import type { AppleTransaction } from '@/platform/native/shell'
 import { storage } from '@/platform/storage'
 
 /** Outlives a sign-out: the money is gone, and the account will be back. */

@@ -1,5 +1,5 @@
 import { sendHttp, TransportError } from '../http'
-import { shellPlugin } from '../native/shell'
+import { shellPlugin, type PhoneShell } from '../native/shell'
 import { decodeSafely } from '../pages/address'
 import { isReachable, webAddressOf } from '../webPage'
 import { isLocalFile, keepFile } from './local'
@@ -15,9 +15,7 @@ export class ForeignFileError extends TransportError {
   }
 }
 
-type Fetch = (address: string, signal?: AbortSignal) => Promise<{ statusCode: number; data: unknown }>
-
-const fetchInBrowser: Fetch = async (address, signal) => {
+const fetchInBrowser: PhoneShell['download'] = async (address, signal) => {
   try {
     return await sendHttp({ url: address, responseType: 'blob', timeout: 0, signal })
   } catch (error) {
@@ -32,7 +30,7 @@ const fetchInBrowser: Fetch = async (address, signal) => {
  */
 export async function downloadFile(address: string, signal?: AbortSignal): Promise<{ statusCode: number; path: string }> {
   if (isLocalFile(address)) return { statusCode: 200, path: address }
-  const { statusCode, data } = await (shellPlugin<Fetch>('download') ?? fetchInBrowser)(address, signal)
+  const { statusCode, data } = await (shellPlugin('download') ?? fetchInBrowser)(address, signal)
   if (statusCode !== 200) return { statusCode, path: '' }
   return { statusCode, path: keepFile(data as Blob, fileNameFromUrl(address)).path }
 }

@@ -1,3 +1,5 @@
+import { largeStorage } from '../largeStorage'
+
 /** A file of this phone that the app works with: picked, recorded or downloaded. */
 export interface LocalFile {
   /** Can be stored, and still leads to the file after a restart of the app; the name on disk is the app's own. */
@@ -14,45 +16,19 @@ const ROOT = 'file:///files/'
 const inMemory = new Map<string, Blob>()
 const urls = new Map<string, string>()
 
-const diskNameOf = (path: string): string => path.slice(ROOT.length)
-
-async function folder(): Promise<FileSystemDirectoryHandle> {
-  const root = await navigator.storage.getDirectory()
-  return root.getDirectoryHandle('files', { create: true })
-}
-
-async function write(diskName: string, content: Blob): Promise<void> {
-  const files = await folder()
-  const file = await files.getFileHandle(diskName, { create: true })
-  try {
-    await content.stream().pipeTo(await file.createWritable())
-    inMemory.delete(diskName)
-  } catch {
-    await files.removeEntry(diskName)
-  }
-}
-
 /** Takes a copy that the app can work with at once and until `removeLocalFiles` clears it away. */
 export function keepFile(content: Blob, name: string): LocalFile {
   const ending = /\.[a-z\d]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
-  const diskName = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}${ending}`
-  inMemory.set(diskName, content)
-  // Without a private file system the content stays in memory.
-  void write(diskName, content).catch(() => undefined)
-  return { path: ROOT + diskName, name, size: content.size, type: content.type }
+  const path = `${ROOT}${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}${ending}`
+  inMemory.set(path, content)
+  void largeStorage.set(path, content).then(isKept => isKept && inMemory.delete(path))
+  return { path, name, size: content.size, type: content.type }
 }
 
 export const isLocalFile = (address: string): boolean => address.startsWith('file://')
 
 /** The content behind the path of a local file; undefined when it is gone. */
-export async function readLocalFile(path: string): Promise<Blob | undefined> {
-  const diskName = diskNameOf(path)
-  try {
-    return inMemory.get(diskName) ?? (await (await (await folder()).getFileHandle(diskName)).getFile())
-  } catch {
-    return undefined
-  }
-}
+export const readLocalFile = async (path: string): Promise<Blob | undefined> => inMemory.get(path) ?? largeStorage.get<Blob>(path)
 
 /** An address that pictures and players can load: of a local file one for this run of the app, any other unchanged. */
 export async function loadableUrl(address: string): Promise<string> {
@@ -66,6 +42,9 @@ export async function loadableUrl(address: string): Promise<string> {
   return url
 }
 
+/** Its path tells when a file was kept. */
+const ageOf = (path: string): number => Date.now() - parseInt(path.slice(ROOT.length), 36)
+
 /** Removes what is at least this many milliseconds old; without a number, everything. */
 export async function removeLocalFiles(age = 0): Promise<void> {
   if (!age) {
@@ -73,13 +52,7 @@ export async function removeLocalFiles(age = 0): Promise<void> {
     for (const url of urls.values()) URL.revokeObjectURL(url)
     urls.clear()
   }
-  try {
-    const files = await folder()
-    for await (const [name, handle] of files.entries()) {
-      const { lastModified } = await (handle as FileSystemFileHandle).getFile()
-      if (Date.now() - lastModified >= age) await files.removeEntry(name)
-    }
-  } catch {
-    // The next start tries again.
+  for (const path of (await largeStorage.keys()).map(String)) {
+    if (path.startsWith(ROOT) && ageOf(path) >= age) void largeStorage.remove(path)
   }
 }

@@ -25,7 +25,7 @@ export function saveInBrowser(content: Blob, name: string): void {
 export async function openInSystemViewer(path: string, name: string): Promise<'opened' | 'saved'> {
   const content = await readLocalFile(path)
   if (!content) throw new Error('File is gone')
-  const open = shellPlugin<(content: Blob, name: string) => Promise<void>>('openDocument')
+  const open = shellPlugin('openDocument')
   if (open) {
     await open(content, safeFileName(name))
     return 'opened'
@@ -36,14 +36,11 @@ export async function openInSystemViewer(path: string, name: string): Promise<'o
 
 /** Lets the user send a local file to another app. A browser saves it instead, as does a phone that cannot share it. */
 export async function shareLocalFile(path: string, name: string): Promise<'shared' | 'cancelled' | 'saved'> {
-  const share = shellPlugin<(content: Blob, name: string) => Promise<void>>('shareFile')
+  const share = shellPlugin('shareFile')
   const content = share && (await readLocalFile(path))
   if (content) {
     const outcome = await share(content, safeFileName(name))
-      .then(
-        () => 'shared' as const,
-        error => orCancelled(error),
-      )
+      .then(() => 'shared' as const, orCancelled)
       .catch(() => undefined)
     if (outcome) return outcome
   }

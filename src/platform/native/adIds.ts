@@ -1,5 +1,5 @@
 import { deviceInfo } from '../device'
-import { shellPlugin } from './shell'
+import { shellPlugin, type AdIdService } from './shell'
 
 /** The ids by which advertisers know a phone; empty where the phone or its user withholds them. */
 export interface AdDeviceIds {
@@ -10,15 +10,6 @@ export interface AdDeviceIds {
   primaryId: string
   /** The record that the server takes; none on platforms without such ids. */
   oceanengineDevice?: Record<string, string>
-}
-
-interface AdIdPlugin {
-  oaid(): Promise<{ oaid?: string }>
-  advertisingIdentifier(): Promise<string>
-  identifierForVendor(): Promise<string>
-  trackingAuthorizationStatus(): Promise<number>
-  /** Shows the system's question. */
-  requestTrackingAuthorization(): Promise<number>
 }
 
 const TRACKING_UNDECIDED = 0
@@ -36,7 +27,7 @@ async function read(ask: () => Promise<string | undefined> | undefined): Promise
 /** Never rejects. On an iPhone it may show the system's question about tracking. */
 export async function collectAdDeviceIds(): Promise<AdDeviceIds> {
   const { platform, osVersion } = deviceInfo()
-  const plugin = shellPlugin<AdIdPlugin>('adIds')
+  const plugin = shellPlugin('adIds')
 
   if (platform === 'android') {
     const oaid = await read(async () => (await plugin?.oaid())?.oaid)
@@ -55,7 +46,7 @@ export async function collectAdDeviceIds(): Promise<AdDeviceIds> {
 }
 
 /** Systems before 14 leave it to the app. */
-async function mayTrack(plugin: AdIdPlugin, osVersion: string): Promise<boolean> {
+async function mayTrack(plugin: AdIdService, osVersion: string): Promise<boolean> {
   if (Number(/\d+/.exec(osVersion)?.[0] ?? 0) < 14) return true
   const status = await plugin.trackingAuthorizationStatus()
   return (status === TRACKING_UNDECIDED ? await plugin.requestTrackingAuthorization() : status) === TRACKING_ALLOWED

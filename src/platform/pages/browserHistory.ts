@@ -54,7 +54,7 @@ async function follow(): Promise<void> {
 }
 
 function leaveApp(): void {
-  const leave = shellPlugin<() => void>('leaveApp') ?? (() => history.back())
+  const leave = shellPlugin('leaveApp') ?? (() => history.back())
   leave()
   // The app is still there when nothing was open before it, and when the user comes back.
   setTimeout(follow, SILENT_STEP_MS)

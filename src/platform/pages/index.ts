@@ -1,5 +1,5 @@
 /** The open pages: a stack above five tabs. Pages are opened by their route, see `PAGE_ROUTES`. */
-export { decodeSafely, pageUrl, queryText, type PageQuery } from './address'
+export { decodeSafely, pageUrl, parsePageUrl, queryText, type PageQuery } from './address'
 export { installBrowserHistory, launchOptions } from './browserHistory'
 export {
   closeOnBackPress,

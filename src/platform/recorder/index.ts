@@ -10,24 +10,39 @@ export interface Recording {
 }
 
 const LAST_CHUNK_MS = 500
-/**
- * Records the microphone and hands over the sound about ten times a second, as 16-bit samples of one channel at
- * `SAMPLE_RATE`. "refused" when the user or the phone does not allow it; rejects when the phone cannot record.
- */
-export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promise<Recording | 'refused'> {
-  let stream: MediaStream
-  setAudioUse('auto')
+async function openMicrophone(): Promise<MediaStream | 'refused'> {
   try {
-    stream = await navigator.mediaDevices.getUserMedia({
+    return await navigator.mediaDevices.getUserMedia({
       audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true },
     })
   } catch (error) {
     if ((error as DOMException).name === 'NotAllowedError') return 'refused'
     throw error
   }
+}
+
+function closeMicrophone(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+/** Has the phone ask whether the app may hear the user, unless it knows. Rejects where there is no microphone. */
+export async function mayHear(): Promise<boolean> {
+  const stream = await openMicrophone()
+  if (stream !== 'refused') closeMicrophone(stream)
+  return stream !== 'refused'
+}
+
+/**
+ * Records the microphone and hands over the sound about ten times a second, as 16-bit samples of one channel at
+ * `SAMPLE_RATE`. "refused" when the user or the phone does not allow it; rejects when the phone cannot record.
+ */
+export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promise<Recording | 'refused'> {
+  setAudioUse('auto')
+  const stream = await openMicrophone()
+  if (stream === 'refused') return stream
   const context = new AudioContext()
   const release = async () => {
-    for (const track of stream.getTracks()) track.stop()
+    closeMicrophone(stream)
     await context.close()
   }
   try {

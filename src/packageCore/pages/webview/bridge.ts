@@ -7,7 +7,7 @@ import { isIosDevice } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { downloadFile, keepFile, openInSystemViewer, pickFiles, readLocalFile, type LocalFile } from '@/platform/files'
 import { sendHttp } from '@/platform/http'
-import { webAddressOf } from '@/platform/webPage'
+import { readBlobScript, webAddressOf } from '@/platform/webPage'
 
 export type BridgeAnswer =
   | { type: 'uploadSuccess'; fileName: string; response: unknown; url?: unknown; fileId?: unknown }
@@ -58,11 +58,21 @@ async function saveAndOpen(path: string, fileName: string): Promise<void> {
   }
 }
 
-async function download({ url, fileName }: Fields): Promise<void> {
+type RunInPage = ((script: string) => void) | undefined
+
+let endReading = () => {}
+
+/** The page sends what it has read as a message of its own, which ends the wait. */
+const readBlob = (run: NonNullable<RunInPage>, address: string, fileName: string): Promise<void> =>
+  whileLoading(async () => {
+    run(readBlobScript(address, fileName))
+    await new Promise<void>(resolve => (endReading = resolve))
+  }, translateText('准备下载...'))
+
+async function download({ url, fileName }: Fields, run: RunInPage): Promise<void> {
   const address = textOf(url)
   if (!address) return
-  // Only a page itself can read its "blob:" addresses; it hands their content over as "downloadFileData".
-  if (/^blob:/i.test(address)) return showToast('无法获取WebView实例')
+  if (/^blob:/i.test(address)) return run ? readBlob(run, address, textOf(fileName)) : showToast('无法获取WebView实例')
   if (!webAddressOf(address)) return showToast('不支持的下载地址')
   try {
     const answer = await whileLoading(async (signal, say) => {
@@ -82,6 +92,7 @@ async function download({ url, fileName }: Fields): Promise<void> {
 }
 
 async function saveData({ dataUrl, fileName }: Fields): Promise<void> {
+  endReading()
   const [head = '', body] = textOf(dataUrl).split(',', 2)
   if (!head.startsWith('data:')) return showToast('下载数据异常')
   if (!body) return showToast('下载数据为空')
@@ -93,16 +104,19 @@ async function saveData({ dataUrl, fileName }: Fields): Promise<void> {
   }
 }
 
-const requests: Record<string, (message: Fields) => Promise<BridgeAnswer | void>> = {
+const requests: Record<string, (message: Fields, run: RunInPage) => Promise<BridgeAnswer | void>> = {
   chooseImage: chooseAndUpload,
   download,
   downloadFileData: saveData,
-  downloadFileDataError: async ({ message }) => showToast(textOf(message) || translateText('下载失败')),
+  downloadFileDataError: async ({ message }) => {
+    endReading()
+    showToast(textOf(message) || translateText('下载失败'))
+  },
 }
 
 /** Does what a web page asks of the app; the answer, if any, is for that page. */
-export async function answerWebPage(message: unknown): Promise<BridgeAnswer | void> {
+export async function answerWebPage(message: unknown, run?: RunInPage): Promise<BridgeAnswer | void> {
   const fields = fieldsOf(Array.isArray(message) ? message[0] : message)
   const type = textOf(fields.type)
-  if (Object.hasOwn(requests, type)) return requests[type]!(fields)
+  if (Object.hasOwn(requests, type)) return requests[type]!(fields, run)
 }

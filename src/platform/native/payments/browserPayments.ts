@@ -1,8 +1,8 @@
-import { chooseAction } from '../../feedback'
 import { sendHttp } from '../../http'
 import { pause } from '../../pause'
 import { storage } from '../../storage'
-import type { AppleTransaction, PaymentService } from './index'
+import type { AppleTransaction, PaymentService } from '../shell'
+import { playService } from '../standIn'
 
 const TRANSACTIONS_KEY = 'platform:appleTransactions'
 const LATE_MS = 8000
@@ -11,13 +11,11 @@ const server = import.meta.env.VITE_PAYMENT_URL
 
 /** The user says how the payment ends, and whether the app hears of it. */
 async function play<T>(title: string, succeed: () => T): Promise<Awaited<T>> {
-  const endings = ['支付成功', '支付失败', '支付成功，稍后才通知应用', '支付成功，不通知应用']
-  const choice = await chooseAction(endings, { title, cancelText: '取消支付' })
-  if (choice === 'cancelled') throw new Error('payment cancelled')
-  if (choice === 1) throw new Error('The stand-in failed as it was told to')
+  const endings = ['支付成功', '支付失败', '支付成功，稍后才通知应用', '支付成功，不通知应用'] as const
+  const ending = await playService(title, [...endings], '取消支付')
   const result = await succeed()
-  if (choice === 2) await pause(LATE_MS)
-  if (choice === 3) await new Promise<never>(() => {})
+  if (ending === 2) await pause(LATE_MS)
+  if (ending === 3) await new Promise<never>(() => {})
   return result
 }
 

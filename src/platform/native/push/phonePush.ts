@@ -1,51 +1,10 @@
 import { isIosDevice } from '../../device'
-import { shellPlugin } from '../shell'
+import { shellPlugin, type PushPlugin } from '../shell'
 import type { PushChannel, PushEvents, PushService } from './index'
-
-const PUSH_PLUGIN = 'Aliyun-Push'
-const CHANNEL_PLUGIN = 'Aliyun-Push-NotificationChannel'
-const MAKER_PLUGIN = 'Aliyun-ThirdPush'
-
-type Callback = (answer: unknown) => void
-
-interface PushPlugin {
-  /** Some versions return the answer, others call back. */
-  getDeviceId?(answer?: Callback): unknown
-
-  // Android
-  registerPush?(onEvent: (event: PushPluginEvent) => void): void
-  setBadgeNum?(options: { badge: number }): void
-  setLogLevel?(options: { level: 'debug' }): void
-  registerLog?(onLine: Callback): void
-
-  // iOS
-  turnOnDebug?(): void
-  setNotificationCallback?(onReceived: Callback): void
-  setNotificationResponseCallback?(onTap: (response?: { data?: unknown }) => void): void
-  setMessageCallback?(onMessage: Callback): void
-  showNoticeWhenForeground?(options: { enable: boolean }): void
-  requestNotificationAuthorization?(answer: Callback): void
-  registerAPNS?(answer: Callback): void
-}
-
-interface PushPluginEvent {
-  event?: string
-  code?: string
-  data?: unknown
-}
-
-interface ChannelPlugin {
-  createChannel?(channel: PushChannel & { id: string; importance: number }): void
-}
-
-/** Carries the taps on notifications that came through the phone maker's own service. */
-interface MakerPlugin {
-  registerThirdPush?(onTap: Callback): void
-}
 
 const CLICK_EVENTS = ['onNotificationOpened', 'onNotificationClick', 'onNotificationClicked', 'onNotificationOpenedWithAction']
 
-const plugin = () => shellPlugin<PushPlugin>(PUSH_PLUGIN)
+const plugin = () => shellPlugin('Aliyun-Push')
 const ignore = () => undefined
 
 /** No step of the set-up may keep the next from running. */
@@ -58,14 +17,16 @@ function attempt<T>(step: () => T): T | undefined {
 }
 
 function startOnAndroid(push: PushPlugin, events: PushEvents, channel: PushChannel): void {
-  attempt(() => shellPlugin<ChannelPlugin>(CHANNEL_PLUGIN)?.createChannel?.({ id: 'default_channel', importance: 3, ...channel }))
+  attempt(() =>
+    shellPlugin('Aliyun-Push-NotificationChannel')?.createChannel?.({ id: 'default_channel', importance: 3, ...channel }),
+  )
   attempt(() => push.setLogLevel?.({ level: 'debug' }))
   attempt(() => push.registerLog?.(ignore))
   push.registerPush?.(({ event = '', code, data }) => {
     if (CLICK_EVENTS.includes(event)) return events.clicked(data)
     if (event !== 'registerPush' || code !== 'success') return
     events.registered({ data })
-    setTimeout(() => attempt(() => shellPlugin<MakerPlugin>(MAKER_PLUGIN)?.registerThirdPush?.(events.clicked)), 1500)
+    setTimeout(() => attempt(() => shellPlugin('Aliyun-ThirdPush')?.registerThirdPush?.(events.clicked)), 1500)
   })
 }
 
