@@ -1,5 +1,18 @@
 import type { Page } from '@playwright/test'
-import { actAs, agree, breakNext, comeBack, expect, newPerson, newPhone, SMS_CODE, storeSession, test, writeAs } from './support'
+import {
+  actAs,
+  agree,
+  breakNext,
+  comeBack,
+  expect,
+  hold,
+  newPerson,
+  newPhone,
+  SMS_CODE,
+  storeSession,
+  test,
+  writeAs,
+} from './support'
 
 const ZHOU = '13700010001'
 const chatWith = (id: string, more = {}) => {
@@ -125,6 +138,40 @@ test('whoever has blocked the user gets nothing, and a refused message can be se
   await page.getByRole('button', { name: '重新发送' }).click()
   await expect(page.getByRole('button', { name: '重新发送' })).toBeHidden()
   await expect(page.getByText('在吗', { exact: true })).toHaveCount(1)
+})
+
+test('a former friend reads what was said, and asks anew before they write', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const friend = await newPerson(page)
+  await actAs(page, phone, 'addFriend', { userID: friend })
+  await actAs(page, friend, 'handleFriendApplication', { userID: phone })
+  await writeAs(page, friend, phone, '先这样')
+  await page.goto(chatWith(friend))
+  await page.locator(field).fill('好')
+  await actAs(page, friend, 'deleteFriend', { userIDList: [phone] })
+  await expect(page.getByPlaceholder('你们还不是好友，无法聊天')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('先这样')).toBeVisible()
+  await page.getByRole('button', { name: '加为好友' }).click()
+  await page.getByLabel('招呼语').fill('再联系')
+  await page.getByRole('button', { name: '发送申请' }).click()
+  await expect(page.getByRole('main').getByText('好友申请已发送')).toBeVisible()
+  await expect(page.getByRole('button', { name: '加为好友' })).toBeHidden()
+})
+
+test('a refused message can be given up', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const other = await newPerson(page)
+  await actAs(page, other, 'addToBlackList', { userIDList: [phone] })
+  await page.goto(chatWith(other, { isStranger: true, relationType: 2 }))
+  await page.locator(field).fill('在吗')
+  await page.locator(field).press('Enter')
+  await expect(page.getByRole('button', { name: '重新发送' })).toBeVisible()
+  await hold(page, page.getByText('在吗', { exact: true }))
+  await page.getByText('删除', { exact: true }).click()
+  await expect(page.getByRole('article')).toHaveCount(0)
 })
 
 test('a picture is sent, an emoji picked, and people who are no friends cannot write', async ({ page }) => {

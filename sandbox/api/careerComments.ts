@@ -1,8 +1,12 @@
 import { Hono } from 'hono'
+import { REPORT_TYPES } from '@/api/reports'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { findMember } from '../chat/members'
 import { commentCounts, countOf, has, items } from '../items/items'
 import { people } from '../people'
+import { postOf } from '../posts'
 import { ok, refuse, type Env, type Family } from '../server'
+import { block } from './relations'
 import { accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
 interface Comment {
@@ -56,6 +60,17 @@ const rowOf = (comment: Comment, account?: Account) => ({
   replyUserInfo: comment.answered && personOf(comment.answered),
 })
 
+/** Who has written what is reported. */
+function reportedAuthor({ itemtype, id, toAccount }: Fields): Account | undefined {
+  const number = Number(id)
+  if (itemtype === REPORT_TYPES.chatMessage) return findMember(toAccount)?.account
+  if (itemtype === REPORT_TYPES.careerItem) return items.find(item => item.id === number)?.publisher
+  if (itemtype === REPORT_TYPES.circlePost) return postOf('circle', id)?.author
+  if (itemtype === REPORT_TYPES.helpOffer) return postOf('helpother', id)?.author
+  if (itemtype === REPORT_TYPES.helpRequest) return postOf('needhelp', id)?.author
+  return comments.find(comment => comment.id === number)?.author
+}
+
 export default {
   open: new Hono().get('/client/career/comments/pageData', c => {
     const { sourceId, parentId, pageNum, pageSize } = c.req.query()
@@ -89,8 +104,10 @@ export default {
       return c.json(ok())
     })
     .post('/client/noble/circle/comment/report', async c => {
-      const { msg1, isblacklist } = fieldsOf(await c.req.json())
-      if (!textOf(msg1) && isblacklist !== 1) return c.json(refuse('请选择举报原因'))
+      const report = fieldsOf(await c.req.json())
+      if (!textOf(report.msg1) && report.isblacklist !== 1) return c.json(refuse('请选择举报原因'))
+      const author = reportedAuthor(report)
+      if (report.isblacklist === 1 && author) block(c.var.account, author)
       return c.json(ok())
     }),
 } satisfies Family

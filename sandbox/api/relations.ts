@@ -16,6 +16,11 @@ const listsOf = perAccount((account: Account) => {
     fans: new Set(isDemo ? named('周明远', '陈静', '宋怀瑾', '程亦航', '长三角先进材料产业创新联合体秘书处 王思远') : []),
   }
 })
+export function block(account: Account, other: Account): void {
+  listsOf(account).blocked.add(other)
+  memberOf(account).blocked.add(memberOf(other))
+}
+
 type List = keyof ReturnType<typeof listsOf>
 
 const workOf = (account: Account) => [account.company, memberOf(account).position].filter(Boolean).join(' · ')

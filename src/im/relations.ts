@@ -1,5 +1,6 @@
 import * as imApi from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
+import { session } from '@/core/session'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'
 
@@ -43,8 +44,11 @@ export const BLOCK_TEXTS: Readonly<Record<'send' | 'add', Record<Block, string>>
 
 /** Asks somebody to become the user's friend. Rejects with a word for the user when they may not, or the server refuses. */
 export async function sendFriendRequest(userId: string, greeting = ''): Promise<void> {
+  const { token } = session
   const block = await blockBetween(userId)
   if (block) throw new Error(BLOCK_TEXTS.add[block])
+  // Nobody else asks for it.
+  if (token !== session.token) throw new Error('请先登录')
   await imApi.addFriendRequest(userId, greeting.trim() || /* sent */ '请求添加您为好友')
 }
 
@@ -65,11 +69,14 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
   const isAboutJob = relationType === RELATION_TYPES.RECRUITMENT
   if (!relationType || !userId || !targetUserId || (isAboutJob && !fromTalentHireChat)) return
   const relation = { userId, targetUserId, relationType }
+  const { token } = session
   const key = `${userId}>${targetUserId}`
   try {
     if (!isAboutJob) return void (await imApi.addImUserRelation(relation))
     if (knownMeetings.has(key)) return
-    if (!(await imApi.getUserRelation(relation))) await imApi.addImUserRelation(relation)
+    const isKnown = await imApi.getUserRelation(relation)
+    if (token !== session.token) return
+    if (!isKnown) await imApi.addImUserRelation(relation)
     knownMeetings.add(key)
   } catch {
     // The next message tries again.

@@ -1,8 +1,8 @@
 import { dataOf, fieldsOf, firstOf, isRecord, listOf, rowsOf, type Fields } from '@/core/answer'
 import { ownAccountId, ownImUserId } from '@/core/ownIds'
-import { httpGet, httpPost } from '@/core/request'
+import { httpPost } from '@/core/request'
+import { ask } from './ask'
 
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(`/client/im/${path}`, query, { silent: true })
 const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
 
 /** With whom the user talked lately, as the server keeps it. */
@@ -16,6 +16,7 @@ export async function getRecentContactList(): Promise<Fields[]> {
 export const getHiresTaikListByUserId = async (): Promise<Fields[]> =>
   rowsOf(await ask('hiresTaikList', { userId: ownImUserId() }))
 
+/** Nothing calls this yet. */
 export const getStatus = async (userId: string): Promise<boolean> =>
   !!dataOf(await ask(`queryOnlineStatus/${encodeURIComponent(userId)}`)).isOnline
 

@@ -1,31 +1,11 @@
-import {
-  accepted,
-  dataOf,
-  fieldsOf,
-  firstOf,
-  isRecord,
-  numberOf,
-  rowsOf,
-  textOf,
-  timeOf,
-  type Fields,
-  type SuccessRule,
-} from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
-import { httpGet, httpPost } from '@/core/request'
+import { httpPost } from '@/core/request'
 import { readContactCard, type ContactCard } from '../contactCards'
 import { readSocialProfile, type SocialProfile } from '../socialProfiles'
+import { ask, changed } from './ask'
 import { readPerson, type Person } from './records'
 
-/** The chat's paths tell of success in two more ways. */
-export async function changed(request: Promise<unknown>): Promise<Fields> {
-  const answer = fieldsOf(await request)
-  if (answer.status !== 0 && answer.msg !== '操作成功') accepted(answer, { zero: true, flags: true })
-  return answer
-}
-
-const ask = (path: string, query?: object, accept?: true | SuccessRule): Promise<unknown> =>
-  httpGet(`/client/im/${path}`, query, { silent: true, accept })
 const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, { silent: true }))
 
 /** How the server writes down what the user does to somebody. */

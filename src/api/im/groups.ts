@@ -1,21 +1,21 @@
-import { dataOf, fieldsOf, firstOf, isRecord, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
-import { httpGet } from '@/core/request'
-import { changed } from './friends'
+import { ask, changed } from './ask'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
-const ask = (path: string, { groupId, ...query }: { groupId?: string; [name: string]: unknown }, accept?: SuccessRule) =>
-  httpGet(`/client/im/group/${path}`, { ...(groupId && { groupId: bareGroupId(groupId) }), ...query }, { silent: true, accept })
-const change = (path: string, query: { groupId: string; [name: string]: unknown }): Promise<Fields> => changed(ask(path, query))
+const askOf = (groupId: string, path: string, query?: object): Promise<unknown> =>
+  ask(`group/${path}`, { groupId: bareGroupId(groupId), ...query })
+const change = (path: string, { groupId, ...query }: { groupId: string; [name: string]: unknown }): Promise<Fields> =>
+  changed(askOf(groupId, path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  return rowsOf(await ask('list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
+  return rowsOf(await ask('group/list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
 }
 
 /** `members` is empty where the server leaves them to the chat service. */
 export async function getGroupInfo(groupId: string): Promise<{ group: Group; members: GroupMember[] }> {
-  const answer = fieldsOf(await ask('info', { groupId }))
+  const answer = fieldsOf(await askOf(groupId, 'info'))
   const data = dataOf(answer)
   const info = firstOf(data.GroupInfo, answer.GroupInfo)
   const record = Array.isArray(info) ? info[0] : (info ?? answer)

@@ -151,6 +151,12 @@ test('a PDF that the server is still writing is waited for', async () => {
   expect(phone.seen[1]).toBe('overlay 文档生成中，请稍候...')
 })
 
+test('a finished PDF that is gone is not waited for', async () => {
+  phone.failure = new Error('404')
+  openFilePreview('https://x.cn/a.pdf', '', { isFinished: true })
+  expect(await outcome()).toBe('toast 加载失败')
+})
+
 test('a PDF that never comes is given up with its last problem', async () => {
   vi.useFakeTimers()
   phone.downloads = [new Blob([])]
