@@ -41,7 +41,7 @@ const CERTIFIED: Certification = {
   idCardBackFileUrl: PAPER,
   idCardHandheldFileUrl: PAPER,
   legalPersonMobile: '13800006688',
-  sentAt: Date.UTC(2026, 2, 18, 2),
+  sentAt: new Date(2026, 2, 18, 10).getTime(),
 }
 
 const register: Company[] = []
