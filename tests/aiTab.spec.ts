@@ -50,6 +50,22 @@ test('a legal check needs its document, other documents go ahead', async ({ page
   await expect(page.getByRole('textbox').first()).toHaveValue('总结一下')
 })
 
+test('a further question of a legal check goes out without a document', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(TAB)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await button('法务合规').click()
+  await chooseFile(page, () => button('上传文档').click(), 'sandbox/files/wendang.pdf')
+  await expect(button('移除 wendang.pdf')).toBeVisible()
+  await button('发送').click()
+  await closeConversationGuide(page)
+  await page.goBack()
+  await expect(page).toHaveURL(/aiAgentDemo/)
+  await page.getByRole('textbox').first().fill('第二个问题')
+  await button('发送').first().click()
+  await expect(page.getByRole('article').filter({ hasText: '第二个问题' }).first()).toBeVisible()
+})
+
 test('the question of a visitor waits until they have signed in', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')

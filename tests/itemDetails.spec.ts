@@ -32,8 +32,13 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   await other.getByRole('button', { name: '回复' }).first().click()
   await expect(field).toHaveAttribute('placeholder', /^回复 @/)
   await field.fill('我也想知道')
+  await page.getByRole('button', { name: '说说你的想法' }).click()
+  await expect(field).toHaveAttribute('placeholder', '说说你的想法...')
+  await other.getByRole('button', { name: '回复' }).first().click()
+  await breakNext(page, { path: '/career/comments/', delay: 400 })
   await page.getByRole('button', { name: '回复', exact: true }).last().click()
   await expect(other.getByText('我也想知道')).toBeVisible()
+  await expect(page.getByRole('button', { name: '聊一聊' })).toBeVisible()
 
   await mine.getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '删除' }).click()

@@ -35,6 +35,7 @@ export interface CareerItemQuery {
   pageSize: number
   itemType?: string
   name?: string
+  status?: number
 }
 
 /** The rows as the server sends them. Lists answer with `code` 0; anything else is a failure. */
@@ -65,7 +66,7 @@ const pathOf = (segment: string, id: string) => `/client/career/${segment}/${enc
 /** The item in full, as the server sends it; each kind has fields of its own. */
 export async function getCareerItem(segment: string, id: string): Promise<Fields | undefined> {
   const answer = fieldsOf(await httpGet(pathOf(segment, id)))
-  return isOk(answer) && answer.data ? dataOf(answer) : undefined
+  return isOk(answer, { zero: true }) && answer.data ? dataOf(answer) : undefined
 }
 
 /** These answer as the server does; `isOk` with `zero` tells whether it took the item. */

@@ -54,15 +54,24 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       total.value = page.total
       const { replies } = source
       if (replies) {
-        await Promise.all(page.rows.map(async row => (row.children = await replies(row.id).catch(() => []))))
+        await Promise.all(
+          page.rows.map(async row => {
+            const known = changed !== undefined && row.id !== changed && list.rows.find(({ id }) => id === row.id)
+            row.children = known ? known.children : await replies(row.id).catch(() => [])
+          }),
+        )
       }
       return page.rows
     },
     { pageSize },
   )
 
-  async function refresh() {
+  /** The only comment with other replies than before, or none where this is empty. */
+  let changed: string | undefined
+  async function refresh(parentId?: string) {
+    changed = parentId
     await list.restart({ keepRows: true })
+    changed = undefined
     onChange()
   }
 
@@ -82,7 +91,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     showToast({ text: reply ? '回复成功' : '评论成功', kind: 'success' })
     text.value = ''
     target.value = undefined
-    await refresh()
+    await refresh(reply?.parentId ?? '')
   })
 
   return reactive({
@@ -92,7 +101,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     text,
     target,
     send,
-    refresh,
+    refresh: () => refresh(),
 
     /** `reply`: the one among the comment's replies that is answered. */
     startReply(comment: CareerComment, reply = comment) {
@@ -126,7 +135,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       }
       toastSuccess(undefined, '删除成功')
       if (list.rows.some(row => row.id === id)) total.value = Math.max(0, total.value - 1)
-      await refresh()
+      await refresh(list.rows.find(row => row.children.some(reply => reply.id === id))?.id ?? '')
     },
   })
 }

@@ -1,5 +1,5 @@
 import { INTERACTIONS, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
-import { isLoggedIn } from '@/core/session'
+import { asMember } from '@/core/asMember'
 import { showResultToast } from '@/core/toasts'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl, type PageQuery } from '@/platform/pages'
@@ -21,8 +21,8 @@ export const reactToItem = (id: string, item: Partial<Reacted>, kind: Reaction):
   )
 
 /** Likes the item or takes that back. */
-export async function toggleItemLike(item: CareerItem): Promise<void> {
-  if (!isLoggedIn()) return showToast('请先登录')
-  const isDone = await toggleReaction(item, 'like', agreed(saveCareerInteraction(item.id, INTERACTIONS.like)))
-  if (isDone) showToast(item.isLike ? '点赞成功' : '取消点赞')
-}
+export const toggleItemLike = (item: CareerItem) =>
+  asMember(async () => {
+    const isDone = await toggleReaction(item, 'like', agreed(saveCareerInteraction(item.id, INTERACTIONS.like)))
+    if (isDone) showToast(item.isLike ? '点赞成功' : '取消点赞')
+  })

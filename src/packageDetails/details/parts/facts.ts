@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, jsonOf, listOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { fieldsOf, isRecord, jsonOf, listOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { secondText } from '@/core/dates'
 import { translateText } from '@/i18n'
 
@@ -28,7 +28,7 @@ export const amount = (label: string, field: string, unit = '元'): Fact => ({
 /** One of a few, kept as its place among them; `other` stands for unknown ones, and an item without one has the `usual`. */
 export const choice = (label: string, field: string, names: readonly string[], other = '', usual = 0): Fact => ({
   label,
-  value: item => translateText(names[Number(item[field] ?? usual)] ?? other),
+  value: item => translateText(names[numberOf(item[field] ?? usual, -1)] ?? other),
 })
 
 /** "2026.05.01", with `time` "2026.05.01 09:30"; a text that names no day as it came. */

@@ -6,8 +6,8 @@ export interface ItemDescription {
   /** What a shared link is called, and says, when the item has no words for it. */
   shareTitle: string
   shareContent: string
-  /** The field whose text goes along with a shared link. */
-  shareField?: string
+  /** The first of these fields that says something goes along with a shared link. */
+  shareFields?: string[]
   facts: Fact[]
   /** Each a tab of its own, with the same `heading` unless told another. The first also holds the rich text and the pictures. */
   sections: { title: string; heading?: string; fields: string[] }[]

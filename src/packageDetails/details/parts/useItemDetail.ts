@@ -1,12 +1,10 @@
-import { onPageShow } from '@/platform/pages'
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
-import { isLoggedIn } from '@/core/session'
+import { asMember } from '@/core/asMember'
 import { useLoad } from '@/core/useLoad'
 import type { CareerItemKind } from '@/features/items/kinds'
 import { reactToItem } from '@/features/items/itemActions'
 import type { Reaction } from '@/features/items/reactions'
-import { showToast } from '@/platform/feedback'
 import { hasFlags, readItem, type ItemDetail } from './itemDetail'
 
 /** One item and what the user does with it. */
@@ -20,20 +18,9 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
   })
   void load.run()
 
-  const loggedIn = ref(isLoggedIn())
-  onPageShow(() => (loggedIn.value = isLoggedIn()))
-
-  /** Runs only for whoever is signed in. */
-  function asMember(action: () => unknown) {
-    if (loggedIn.value) return action()
-    showToast('请先登录')
-  }
-
   return {
     load,
     item: computed(() => load.data),
-    loggedIn,
-    asMember,
     toggle: (kind: Reaction) => asMember(() => reactToItem(id, load.data!, kind)),
   }
 }

@@ -47,8 +47,8 @@ function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
   }
 }
 
-/** So many films before and behind the one in sight are asked for ahead. */
-const AHEAD = { before: 1, behind: 10 }
+/** So many films around the one in sight are asked for ahead. */
+const AHEAD = { previous: 1, next: 10 }
 
 /** The films that can be swiped through, beginning with one of them. `own`: the user's own, whatever their state. */
 export function useVideoFeed(id: string, own: boolean) {
@@ -57,7 +57,7 @@ export function useVideoFeed(id: string, own: boolean) {
 
   async function load(video: FeedVideo) {
     video.state = video.state === 'ready' ? 'ready' : 'loading'
-    const record = await getCareerItem(VIDEO.segment, video.id).catch(() => undefined)
+    const record = video.id ? await getCareerItem(VIDEO.segment, video.id).catch(() => undefined) : undefined
     if (record)
       Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
     else if (video.state !== 'ready') video.state = 'failed'
@@ -65,17 +65,20 @@ export function useVideoFeed(id: string, own: boolean) {
 
   function show(index: number) {
     feed.index = index
-    for (const video of feed.videos.slice(Math.max(0, index - AHEAD.before), index + AHEAD.behind + 1)) {
+    for (const video of feed.videos.slice(Math.max(0, index - AHEAD.previous), index + AHEAD.next + 1)) {
       if (video.state === 'listed' || video.state === 'failed') void load(video)
     }
   }
 
   async function loadList() {
     const query = { pageNum: 1, pageSize: 100, itemType: VIDEO.itemType }
-    const rows = await getCareerItemRows(query, own ? '/ownRelease' : '').catch(() => [])
+    const { published } = CAREER_ITEM_STATUS
+    const rows = await (own ? getCareerItemRows(query, '/ownRelease') : getCareerItemRows({ ...query, status: published })).catch(
+      () => [],
+    )
     const listed = rows
       .map(row => reactive<FeedVideo>({ ...readVideo(row), videoPath: '', state: 'listed' }))
-      .filter(({ status }) => own || status === CAREER_ITEM_STATUS.published)
+      .filter(({ status }) => own || status === published)
     const place = listed.findIndex(video => video.id === id)
     // The opened film keeps its place in the list; one that is not there comes first.
     const videos = place < 0 ? [opened, ...listed] : listed.map((video, i) => (i === place ? opened : video))
@@ -84,10 +87,8 @@ export function useVideoFeed(id: string, own: boolean) {
     show(Math.max(0, videos.indexOf(inSight)))
   }
 
-  if (id) {
-    show(0)
-    void loadList()
-  }
+  show(0)
+  if (id) void loadList()
 
   return {
     feed,

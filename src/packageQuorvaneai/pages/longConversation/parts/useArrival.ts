@@ -50,6 +50,8 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     if (left.quorvaneMode) isDeepThinking.value = left.quorvaneMode === 'deep-thinking-plus'
     if (left.quorvaneDeepDebateSelected) isDeepDebate.value = true
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
+    // Whoever has sent the question has seen to its document.
+    if (left.pendingMessageForLongConversation) decision.wantsDocument = false
     void takeOver(page, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
     const question = /* sent */ `查${company}的征信`
