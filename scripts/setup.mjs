@@ -26,15 +26,20 @@ const isThere = command => {
   }
 }
 
-/** The user flows run in a real Chromium, with Chinese letters; most of them in its lighter form, where there is one. */
-export function installChromium() {
+/**
+ * The user flows run in a real Chromium, with Chinese letters; most of them in its lighter form, where there is one. WebKit, the
+ * engine of iPhones, runs one.
+ */
+export function installBrowsers() {
   const hasChromium = ['chromium', 'chromium-browser', 'google-chrome'].some(isThere)
   const hasFonts = isThere('fc-list') && execFileSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).trim() !== ''
   const canInstall = isThere('apt-get') && process.getuid?.() === 0
-  if (hasChromium && hasFonts && (isThere('chromium-headless-shell') || !canInstall)) return
+  const hasAll = ['chromium-headless-shell', 'WebKitWebDriver', 'xvfb-run'].every(isThere)
+  if (hasChromium && hasFonts && (hasAll || !canInstall)) return
   if (canInstall) {
     run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', 'chromium', 'chromium-headless-shell', 'fonts-noto-cjk')
+    const browsers = ['chromium', 'chromium-headless-shell', 'webkit2gtk-driver', 'xvfb']
+    run('apt-get', 'install', '-y', '-qq', ...browsers, 'fonts-noto-cjk')
   } else if (!hasChromium) {
     console.error(
       'The tests need Chromium. Install it (on Debian: apt-get install chromium fonts-noto-cjk) and put it on the PATH.',

@@ -1,7 +1,7 @@
-import { installChromium, installPackages, run } from './setup.mjs'
+import { installBrowsers, installPackages, run } from './setup.mjs'
 
 installPackages()
-installChromium()
+installBrowsers()
 run('npx', 'oxlint', '-c', 'oxlint.config.mjs')
 run('npx', 'prettier', '--check', '.')
 run('npx', 'vue-tsc')

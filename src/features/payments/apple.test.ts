@@ -9,6 +9,7 @@ test.each([
   ['Error Domain=SKErrorDomain Code= 2 "(null)"', null],
   ['Error Domain=SKErrorDomain Code=20 "x"', 'Error Domain=SKErrorDomain Code=20 "x"'],
   [new Error('payment cancelled'), null],
+  [new DOMException('', 'AbortError'), null],
   [{ code: -2, message: 'Not today' }, null],
   ['User cancelled', null],
   [{ msg: 'Payment_appleiap:  商品不存在\r\nat line 3' }, '商品不存在'],

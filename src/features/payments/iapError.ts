@@ -12,8 +12,8 @@ const LONGEST = 96
 /** What to tell the user of a failed purchase; null when they cancelled it themselves. */
 export function formatIapError(error: unknown, fallback: string): string | null {
   const text = errorText(error)
-  const { code } = fieldsOf(error)
-  if (Number(code) === 2 || CANCELLED.test(text) || isRefusedByUser({ code, message: text })) return null
+  const { name, code } = fieldsOf(error)
+  if (Number(code) === 2 || CANCELLED.test(text) || isRefusedByUser({ name, code, message: text })) return null
   const line = text
     .split(/\r?\n/, 1)[0]!
     .trim()
