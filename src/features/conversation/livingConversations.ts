@@ -14,6 +14,9 @@ export function livingConversation(id?: string): Conversation {
   return conversation
 }
 
+/** Nothing was said there, but for the agent's welcome. */
+export const isNew = ({ messages }: Conversation): boolean => messages.every(({ origin }) => origin === 'welcome')
+
 /** Nothing forbids to ask, or to offer something. */
 export const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
 

@@ -1,4 +1,5 @@
 import { confirm, showToast } from '@/platform/feedback'
+import { isNew } from './livingConversations'
 import type { ConversationPage } from './types'
 import { isEmptyDraft } from './userMessage'
 
@@ -7,7 +8,7 @@ export async function confirmNewSession(
   page: ConversationPage,
   text = '确定要开始新的会话吗？当前会话内容将被清空。',
 ): Promise<boolean> {
-  const isFresh = page.conversation.messages.every(({ origin }) => origin === 'welcome') && isEmptyDraft(page.draft)
+  const isFresh = isNew(page.conversation) && isEmptyDraft(page.draft)
   if (isFresh) showToast('已经在新会话中')
   if (isFresh || !(await confirm({ title: '新建会话', text }))) return false
   page.startAnew()

@@ -1,8 +1,9 @@
-import { ref, shallowRef, watch } from 'vue'
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { isLoggedIn } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
+import { onNetworkChange } from '@/platform/device'
 import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -148,11 +149,12 @@ export function useShownConversation(rules: ConversationRules) {
       void loading.run(entry)
     },
   )
-  // What did not come is tried again once there has been an answer.
+  // What did not come is tried again once there has been an answer, or there is a line again.
   watch(
     () => shown.value.activities.size,
     size => !size && loading.failed && reload(),
   )
+  onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
   watch(
     () => isInFront.value && shown.value.missing,
     (missing, _, onCleanup) => {

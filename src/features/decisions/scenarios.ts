@@ -3,6 +3,8 @@ export interface DecisionScenario {
   /** Also names its icon. */
   key: string
   label: string
+  /** A question to begin with. */
+  example: string
   /** Asks the agent service for an analysis; without one the question is answered as any other. */
   code?: number
   /** What the user may tell beside the question: label and example. */
@@ -16,6 +18,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'life',
     label: '生活决策',
+    example: '该不该换个城市生活？',
     code: 11,
     details: [
       ['核心问题', ''],
@@ -32,6 +35,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'investment',
     label: '投融资决策',
+    example: '朋友的餐馆，要不要投？',
     code: 12,
     details: [
       ['标的', ''],
@@ -50,6 +54,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'product',
     label: '产品决策',
+    example: '新功能先做还是先放？',
     code: 13,
     details: [
       ['产品/功能', ''],
@@ -67,6 +72,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'hr',
     label: '人事决策',
+    example: '主管该提拔还是外招？',
     code: 14,
     details: [
       ['人员', ''],
@@ -84,6 +90,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'market',
     label: '市场决策',
+    example: '明年要进东南亚市场吗？',
     code: 15,
     details: [
       ['决策', '进入新市场/定位调整/品牌升级'],
@@ -101,6 +108,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'strategy',
     label: '战略决策',
+    example: '先要规模还是利润？',
     code: 16,
     details: [
       ['战略选择', '方向/转型/并购'],
@@ -118,6 +126,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'management',
     label: '管理决策',
+    example: '30 人的团队要分部门吗？',
     code: 17,
     details: [
       ['决策', '组织架构/流程/绩效改革'],
@@ -135,6 +144,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'advertising',
     label: '广告决策',
+    example: '广告越来越贵，还投吗？',
     code: 18,
     details: [
       ['渠道', 'Meta/Google/TikTok'],
@@ -152,6 +162,7 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
   {
     key: 'finance',
     label: '财务决策',
+    example: '先融资，还是先贷款？',
     code: 19,
     details: [
       ['决策', '大额支出/融资/砍成本/定价'],
@@ -166,5 +177,5 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
       ['精打细算有大局！', '小数点后面的事你记得，三个月后的事你也想到了。银行经理都想请你讲一课。'],
     ],
   },
-  { key: 'credit', label: '信用决策', details: [] },
+  { key: 'credit', label: '信用决策', example: '这家公司靠得住吗？', details: [] },
 ]

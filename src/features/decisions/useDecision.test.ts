@@ -56,6 +56,22 @@ test('a legal check asks for a document once, and takes its words back unless th
   expect(text.value).toContain('付款条款')
 })
 
+test('an example gives way to another one, and leaves what the user has written alone', () => {
+  const text = ref('')
+  const decision = useDecision(text)
+  decision.tryOut('life')
+  expect(text.value).toBe('该不该换个城市生活？')
+  decision.tryOut('credit')
+  expect(text.value).toBe('')
+  decision.tryOut('finance')
+  expect(text.value).toBe('先融资，还是先贷款？')
+  decision.tryOut('finance')
+  expect([decision.chosen, text.value]).toEqual(['', ''])
+  text.value = '搬不搬家'
+  decision.tryOut('life')
+  expect(text.value).toBe('搬不搬家')
+})
+
 test('the scenario outlives the question, and is remembered for its praise', () => {
   const decision = useDecision(ref(''))
   decision.choose('hr')

@@ -40,6 +40,15 @@ export function useDecision(text: Ref<string>) {
     text.value = key === CREDIT ? '' : LEGAL_COMPLIANCE_PROMPT
   }
 
+  /** Chooses a scenario with its example, unless the user has written something. A second time takes both back. */
+  function tryOut(key: string) {
+    const isOn = key === chosen.value
+    choose(isOn ? '' : key)
+    const examples = DECISION_SCENARIOS.map(({ example }) => translateText(example))
+    const isOwn = text.value.trim() && !examples.includes(text.value)
+    if (!isOwn) text.value = isOn || key === CREDIT ? '' : translateText(scenario.value!.example)
+  }
+
   return reactive({
     chosen,
     scenario,
@@ -62,6 +71,7 @@ export function useDecision(text: Ref<string>) {
         .join('\n'),
     ),
     choose,
+    tryOut,
     /** Why the question cannot be asked yet; empty where the user sees it. */
     refusal(asked: Pick<Draft, 'text' | 'files'>): string | undefined {
       if (chosen.value === CREDIT && !asked.text.trim()) return ''
