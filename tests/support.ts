@@ -183,8 +183,12 @@ export const test = base.extend<{ noErrors: void }>({
     async ({ page }, use) => {
       const errors: string[] = []
       page.on('pageerror', error => errors.push(String(error)))
-      // What the browser itself writes there, of requests that failed, comes without arguments.
-      page.on('console', message => message.type() === 'error' && message.args().length && errors.push(message.text()))
+      // What the browser itself writes there, of requests that failed, comes without arguments. A socket that a test plays
+      // complains when the page goes.
+      page.on('console', message => {
+        if (message.type() !== 'error' || !message.args().length || message.text().includes('WebSocket is already')) return
+        errors.push(message.text())
+      })
       await use()
       expect(errors).toEqual([])
     },
