@@ -78,7 +78,7 @@ export type PhoneSocket = Pick<
   'binaryType' | 'readyState' | 'bufferedAmount' | 'onopen' | 'onmessage' | 'onclose' | 'send' | 'close'
 >
 
-/** The shell keeps it where its element stands, and ends it with that. */
+/** The shell keeps it where its element stands, in the size that the app gives that, and ends it with it. */
 export interface PhoneWebView {
   element: HTMLElement
   /** In the page that it shows. */
