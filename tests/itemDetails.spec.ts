@@ -47,13 +47,17 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
 })
 
 test('a comment is reported, and the user comes back to it', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const { accountId } = await storeSession(page, newPhone())
   await page.goto(BIDDING)
   await page.getByRole('article').first().getByRole('button', { name: '更多' }).click()
   await expect(page.getByRole('button', { name: '删除' })).toHaveCount(0)
   await page.getByRole('button', { name: '举报' }).click()
   await page.getByText('垃圾广告').click()
+  await breakNext(page, { path: '/comment/report', accountId, status: 500 })
   await page.getByRole('button', { name: '提交举报' }).click()
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
+  await page.getByRole('button', { name: '提交举报' }).click()
+  await expect(page.getByText('举报成功')).toBeVisible()
   await expect(page.getByRole('heading', { name: '六轴机器人 40 台集中采购' })).toBeVisible()
 })
 

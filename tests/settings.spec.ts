@@ -46,6 +46,17 @@ test('the user tells who they are, one field at a time', async ({ page }) => {
   await expect(page.getByAltText('苏晚晴')).toHaveAttribute('src', /client\/storage\/fetch/)
 })
 
+test('the user names their agent', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/settings/agentProfile')
+  await page.getByText('智能体昵称').click()
+  await page.getByPlaceholder('请输入智能体名称').fill('小助手')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('heading', { name: '智能体形象' })).toBeVisible()
+  await expect(page.getByText('小助手')).toBeVisible()
+  expect(await api(page, token, '/ai/setting/getAIPersonalDate')).toMatchObject({ aiName: '小助手' })
+})
+
 test('whoever logs out is asked first, leaves nothing behind and gets no more notifications there', async ({ page }) => {
   const phone = newPhone()
   const notify = async () => (await page.request.post('/sandbox/control/push', { data: { phone, title: '报价到了' } })).json()

@@ -1,5 +1,5 @@
 import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { resolveApiUrl } from '@/core/assets'
+import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What an account acts as: its person, or one of the companies that it belongs to. */
@@ -133,7 +133,7 @@ export const submitPersonalVerify = (
 ): Promise<unknown> => {
   const files = proofs.map(({ url, size, isLink }, i) => ({
     fileType: isLink ? 'link' : fileType,
-    fileUrl: resolveApiUrl(url),
+    fileUrl: resolveAssetUrl(url),
     fileSize: size,
     ...(fileType === 'job_proof' && { sortNum: i + 1 }),
   }))

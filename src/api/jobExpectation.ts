@@ -1,5 +1,5 @@
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { resolveApiUrl } from '@/core/assets'
+import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 import type { StoredFileInfo } from './storage'
 
@@ -58,7 +58,7 @@ const stored = (value: unknown): string | null => textOf(value) || null
 const fileOf = (file: Fields, owner: number): ResumeFileItem => ({
   id: numberOf(file.id),
   clientAccountId: numberOf(file.clientAccountId, owner),
-  fileUrl: resolveApiUrl(textOf(file.fileUrl, file.url, file.path)),
+  fileUrl: resolveAssetUrl(textOf(file.fileUrl, file.url, file.path)),
   fileKey: textOf(file.fileKey, file.key),
   fileName: textOf(file.fileName, file.name) || '附件简历',
   fileSize: numberOf(firstOf(file.fileSize, file.size)),
@@ -123,7 +123,7 @@ export function updateUserJobExpectation(expectation: JobExpectation): Promise<u
 export const newResumeFile = ({ url, key, name, size }: StoredFileInfo, clientAccountId: number): ResumeFileItem => ({
   id: null,
   clientAccountId,
-  fileUrl: resolveApiUrl(url),
+  fileUrl: resolveAssetUrl(url),
   fileKey: key,
   fileName: name,
   fileSize: size,

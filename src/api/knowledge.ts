@@ -1,5 +1,5 @@
 import { dataOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { resolveApiUrl } from '@/core/assets'
+import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import type { LocalFile } from '@/platform/files'
 import { uploadStorageFile } from './storage'
@@ -69,7 +69,7 @@ export async function addKnowledgeFile(
 ): Promise<void> {
   const stored = await uploadStorageFile(file, options)
   options.signal?.throwIfAborted()
-  const storagePath = resolveApiUrl(stored.url)
+  const storagePath = resolveAssetUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
   await change('/client/knowledge-file/record', record)
 }

@@ -26,4 +26,6 @@ export interface ReportRequest {
   msg2: string
 }
 
-export const reportContent = (report: ReportRequest) => httpPost('/client/noble/circle/comment/report', report)
+/** Silent: whoever reports something tells the user how it went. */
+export const reportContent = (report: ReportRequest) =>
+  httpPost('/client/noble/circle/comment/report', report, { silent: true, accept: { zero: true, absent: true } })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { keepFile } from '@/platform/files'
-import { resolveFileUrl, uploadStorageFile } from './storage'
+import { uploadStorageFile } from './storage'
 
 const server = vi.hoisted(() => ({ answer: {} as unknown }))
 
@@ -8,18 +8,6 @@ vi.mock('@/platform/http', async original => ({
   ...(await original<object>()),
   sendHttp: async () => ({ statusCode: 200, data: server.answer }),
 }))
-
-test.each([
-  ['', ''],
-  ['2027-01/a b.pdf', '/sandbox/client/storage/fetch/2027-01/a b.pdf'],
-  ['/client/storage/fetch/a.pdf', '/sandbox/client/storage/fetch/a.pdf'],
-  ['/sandbox/client/storage/fetch/a.pdf', '/sandbox/client/storage/fetch/a.pdf'],
-  [' HTTPS://x.cn/a.pdf ', 'HTTPS://x.cn/a.pdf'],
-  ['file:///files/a.pdf', 'file:///files/a.pdf'],
-  ['javascript:alert(1)', '/sandbox/client/storage/fetch/javascript:alert(1)'],
-])('%j is loaded from %j', (value, address) => {
-  expect(resolveFileUrl(value)).toBe(address)
-})
 
 test.each([
   { code: 200, data: { url: '/a.pdf', name: 'a.pdf', key: 'k' } },

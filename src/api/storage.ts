@@ -1,12 +1,10 @@
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
-import { resolveApiUrl } from '@/core/assets'
-import { apiBaseUrl } from '@/core/config'
 import { uploadWithAuth, type UploadOptions } from '@/core/request'
 import { showToast } from '@/platform/feedback'
 import { readLocalFile, type LocalFile } from '@/platform/files'
 
 export interface StoredFileInfo {
-  /** Absolute, or a path of the API: `resolveFileUrl` makes it one that can be loaded. */
+  /** Absolute, or a path of the API: `resolveAssetUrl` makes it one that can be loaded. */
   url: string
   name: string
   key: string
@@ -35,22 +33,6 @@ export async function uploadStorageFile(
     name: textOf(stored.name, name),
     key: textOf(stored.key),
     size: numberOf(stored.size, file.size),
-    fileType: textOf(stored.fileType),
+    fileType: textOf(stored.fileType, stored.type),
   }
-}
-
-const FETCH = '/client/storage/fetch/'
-
-/** Whether an address leads to something that was uploaded. */
-export const isStoredFile = (address: string): boolean => address.includes(FETCH)
-
-/** The address of a stored file by its key; an address passes unchanged. */
-export const storageFetchUrl = (key?: string | null): string =>
-  !key ? '' : key.startsWith('http') ? key : `${apiBaseUrl}${FETCH}${key}`
-
-/** Where a file can be loaded from, whichever form the server or the phone names it in: address, API path or storage key. */
-export function resolveFileUrl(value?: string | null): string {
-  const address = value?.trim() ?? ''
-  if (/^(?:https?|blob|file|wxfile):/i.test(address) || address.startsWith(`${apiBaseUrl}/`)) return address
-  return address.startsWith('/') ? resolveApiUrl(address) : storageFetchUrl(address)
 }

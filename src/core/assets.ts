@@ -1,12 +1,21 @@
 import { apiBaseUrl } from './config'
 
-/** The address of an API path; an address that begins with "http" passes unchanged. */
-export const resolveApiUrl = (path?: string | null): string => (!path ? '' : path.startsWith('http') ? path : apiBaseUrl + path)
+const FETCH = '/client/storage/fetch/'
 
-/** The address of a server file or picture, of which the server may send a path only. An address passes unchanged. */
-export function resolveAssetUrl(value?: string | number | null): string {
-  const text = String(value || '')
-  return !text || /^https?:\/\//.test(text) || text.startsWith(`${apiBaseUrl}/`) ? text : apiBaseUrl + text
+/** Whether an address leads to something that was uploaded. */
+export const isStoredFile = (address: string): boolean => address.includes(FETCH)
+
+/** The address of a stored file by its key. */
+export const storageFetchUrl = (key: string): string => apiBaseUrl + FETCH + key
+
+/**
+ * Where a picture or file can be loaded from, whichever form the server or the phone names it in: address, API path or storage
+ * key.
+ */
+export function resolveAssetUrl(value?: string | null): string {
+  const text = value?.trim() ?? ''
+  if (!text || /^(?:https?|blob|file|wxfile):/i.test(text) || text.startsWith(`${apiBaseUrl}/`)) return text
+  return text.startsWith('/') ? apiBaseUrl + text : storageFetchUrl(text)
 }
 
 /** Where a file that ships with the app may be loaded from, best first: the server's copy, then the app's own. */

@@ -1,3 +1,4 @@
+import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
@@ -51,6 +52,12 @@ export function ensureImLogin(): Promise<boolean> {
 export function returnToIm(): Promise<boolean> {
   imService.forgetKickOut()
   return ensureImLogin()
+}
+
+/** For pages that ask only the server: waits while the user's own id is not known, and never for a silent chat service. */
+export async function ensureOwnImId(): Promise<void> {
+  const attempt = ensureImLogin()
+  if (!ownImUserId()) await attempt
 }
 
 /** After the service has refused the user's signature: fetches a new one and signs in with it. Never rejects. */

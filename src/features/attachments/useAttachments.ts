@@ -1,5 +1,6 @@
 import { Camera, FileText, Image } from 'lucide-static'
-import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { uploadStorageFile } from '@/api/storage'
+import { resolveAssetUrl } from '@/core/assets'
 import { offerAppSettings } from '@/core/permissions'
 import type { Draft, NamedFile } from '@/features/conversation/types'
 import { whileLoading } from '@/core/whileLoading'
@@ -31,7 +32,7 @@ async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof P
   if (!stored) return []
   showToast({ text: translateText(texts.done, { count }), kind: 'success' })
   // The agent and the history need addresses that lead to the files from anywhere.
-  return stored.map(({ url, name }) => ({ url: builtInAddress(resolveFileUrl(url)).href, name }))
+  return stored.map(({ url, name }) => ({ url: builtInAddress(resolveAssetUrl(url)).href, name }))
 }
 
 type Choosing = ReturnType<typeof pickFiles>

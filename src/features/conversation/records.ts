@@ -1,5 +1,5 @@
-import { isStoredFile } from '@/api/storage'
 import { fieldsOf, firstOf, jsonOf, textOf, type Fields } from '@/core/answer'
+import { isStoredFile } from '@/core/assets'
 import { readSearchHits, splitThinkResult, type StreamAnswerParts } from '@/features/answers/answerText'
 import { isImageUrl, isOfficeDocumentLink } from '@/features/files/fileTypes'
 import { translateText } from '@/i18n'

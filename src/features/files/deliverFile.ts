@@ -1,4 +1,4 @@
-import { resolveFileUrl } from '@/api/storage'
+import { resolveAssetUrl } from '@/core/assets'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/whileLoading'
 import { translateText } from '@/i18n'
@@ -15,7 +15,7 @@ const DONE = { shared: '', cancelled: '', saved: '已下载到手机' }
  * tells what a file without an ending is.
  */
 export async function deliverFile(address: string, name = '', likely?: string): Promise<void> {
-  const url = resolveFileUrl(address)
+  const url = resolveAssetUrl(address)
   const kind = getFileExtension(url, name) ? fileTypeOf(url, name).kind : likely
   try {
     const path = await whileLoading(signal => downloadToTemp(url, signal), translateText('下载中...'))

@@ -1,4 +1,4 @@
-import { resolveFileUrl } from '@/api/storage'
+import { resolveAssetUrl } from '@/core/assets'
 import { conversionViewerUrl, officeViewerUrl } from '@/core/config'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/whileLoading'
@@ -54,7 +54,7 @@ const roads: Record<Road, (url: string, name: string, isFinished?: boolean) => u
 
 /** Where the file can be loaded from; without any, the user is told. */
 function addressOf(value: string): string {
-  const url = resolveFileUrl(value)
+  const url = resolveAssetUrl(value)
   if (!url) showToast('无法预览')
   return url
 }

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch, type Ref } from 'vue'
-import { resolveFileUrl, uploadStorageFile, type StoredFileInfo } from '@/api/storage'
+import { uploadStorageFile, type StoredFileInfo } from '@/api/storage'
+import { resolveAssetUrl } from '@/core/assets'
 import { fileNameFromUrl, loadableUrl, type LocalFile } from '@/platform/files'
 
 export interface UploadItem {
@@ -43,7 +44,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: 
     uploaded = [...addresses.value]
     items.value = uploaded.map(address => {
       const name = fileNameFromUrl(address)
-      const source = resolveFileUrl(address)
+      const source = resolveAssetUrl(address)
       return { id: nextId++, path: address, name, type: typeOf(address, name), source, uploading: false, progress: 100 }
     })
   }

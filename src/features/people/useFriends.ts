@@ -1,10 +1,10 @@
 import { useLoad } from '@/core/useLoad'
-import { ensureImLogin } from '@/im/login'
+import { ensureOwnImId } from '@/im/login'
 import { imService } from '@/im/service'
 
 /** The user's friends, for a page that loads them itself. */
 export const useFriends = () =>
   useLoad(async () => {
-    await ensureImLogin()
+    await ensureOwnImId()
     return imService.getFriendList()
   })

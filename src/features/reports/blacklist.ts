@@ -1,7 +1,6 @@
 import { reportContent } from '@/api/reports'
-import { isOk } from '@/core/answer'
-import { toastError } from '@/core/toasts'
-import { confirm, showToast } from '@/platform/feedback'
+import { runAction } from '@/core/runAction'
+import { confirm } from '@/platform/feedback'
 
 /** Asks, and then puts whoever wrote this on the user's blacklist. */
 export async function confirmBlacklist(id: string, itemtype: string, question = '确定将该用户加入黑名单？'): Promise<void> {
@@ -12,7 +11,6 @@ export async function confirmBlacklist(id: string, itemtype: string, question = 
     danger: true,
   })
   if (!accepted) return
-  const answer = await reportContent({ id, itemtype, isblacklist: 1, msg1: '', msg2: '' }).catch((error: unknown) => error)
-  if (isOk(answer, { zero: true, absent: true })) showToast({ text: '已加入黑名单', kind: 'success' })
-  else toastError(answer, '拉黑失败，请重试')
+  const block = () => reportContent({ id, itemtype, isblacklist: 1, msg1: '', msg2: '' })
+  await runAction(block, { done: '已加入黑名单', failed: '拉黑失败，请重试' })
 }

@@ -1,5 +1,4 @@
 import { webOrigin } from '@/core/config'
-import { resolveApiUrl } from '@/core/assets'
 
 /** Puts a query into an address: behind a page that stands after "#", but before a mere anchor. */
 export function withQuery(address: string, params: Record<string, string | undefined>): string {
@@ -28,5 +27,4 @@ export interface SharedPage {
 }
 
 /** Where the web shows what a page of the app shows. */
-export const shareLink = (route: string, id: string): string =>
-  withQuery(`${webOrigin || resolveApiUrl('')}/h5/#/${route}`, { id, from: 'share' })
+export const shareLink = (route: string, id: string): string => withQuery(`${webOrigin}/h5/#/${route}`, { id, from: 'share' })

@@ -1,5 +1,5 @@
 import { FileCheck2, ImagePlus, MessageSquareText } from 'lucide-static'
-import { resolveApiUrl } from '@/core/assets'
+import { resolveAssetUrl } from '@/core/assets'
 import { filesField } from '@/features/files/filesField'
 import type { FieldRules } from '@/features/forms/fields'
 import { areaField, choiceField, textField } from '@/features/forms/kinds'
@@ -14,7 +14,7 @@ const codeField = (name: string, label: string, codes: Readonly<Record<string, s
 
 const evidence = (...field: Parameters<typeof filesField>): FieldRules<string[]> => ({
   ...filesField(...field),
-  write: files => ({ [field[0]]: files.map(resolveApiUrl).join() }),
+  write: files => ({ [field[0]]: files.map(resolveAssetUrl).join() }),
 })
 
 const trimmed = (field: FieldRules<string>): FieldRules<string> => ({ ...field, write: text => ({ [field.name]: text.trim() }) })

@@ -1,5 +1,6 @@
 import { updateGroupInfo, type Group } from '@/api/im'
-import { resolveFileUrl, uploadStorageFile } from '@/api/storage'
+import { uploadStorageFile } from '@/api/storage'
+import { resolveAssetUrl } from '@/core/assets'
 import { runAction } from '@/core/runAction'
 import { imService } from '@/im/service'
 import { translateText } from '@/i18n'
@@ -21,7 +22,7 @@ export async function openGroupPicture({ id, avatar }: Group, canChange: boolean
   const files = await pickFiles({ kinds: ['image'], compressed: true })
   if (files === 'cancelled') return false
   const change = async () => {
-    const faceUrl = resolveFileUrl((await uploadStorageFile(files[0]!)).url)
+    const faceUrl = resolveAssetUrl((await uploadStorageFile(files[0]!)).url)
     await updateGroupInfo(id, { faceUrl })
     imService.tim?.updateGroupProfile({ groupID: id, avatar: faceUrl }).catch(() => undefined)
   }

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { loadExecutionRecords } from '@/api/executionRecords'
-import { resolveFileUrl } from '@/api/storage'
 import { numberOf, textOf } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
 import { executionProgress, executionRecords, executionStatusText } from '@/core/executionRecords'
 import { takeDecisionPdf } from '@/features/decisions/reportPdf'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
@@ -55,7 +55,7 @@ export function useRecord() {
       fileUrl,
       fileUrlView,
       /** What the page shows, or a document's preview. */
-      source: resolveFileUrl(source),
+      source: resolveAssetUrl(source),
       kind,
       name: textOf(known?.name === translateText('未命名') ? '' : known?.name, query.name, query.fileName, reportLabel),
       createTime: known?.createTime ?? known?.time ?? textOf(query.createTime, query.time),

@@ -11,8 +11,8 @@ import {
   type EnterpriseCreateGuideDetail,
   type EnterpriseSearchHit,
 } from '@/api/enterpriseGuide'
-import { resolveFileUrl } from '@/api/storage'
 import { answerMessage, textFields } from '@/core/answer'
+import { resolveAssetUrl } from '@/core/assets'
 import { runAction } from '@/core/runAction'
 import { toastSuccess } from '@/core/toasts'
 import { useSmsCode } from '@/features/signIn/useSmsCode'
@@ -36,7 +36,7 @@ export function useCertification() {
   async function takeEarlier(wanted: string) {
     const earlier = await getEnterpriseCertGuideDetail(wanted).catch(() => undefined)
     if (!earlier || wanted !== enterpriseEsId) return
-    for (const name of CERT_PAPERS) form.papers[name] ||= earlier[name] && resolveFileUrl(earlier[name])
+    for (const name of CERT_PAPERS) form.papers[name] ||= earlier[name] && resolveAssetUrl(earlier[name])
     sms.phone ||= earlier.legalPersonMobile
     form.agreed ||= earlier.agreementChecked
   }

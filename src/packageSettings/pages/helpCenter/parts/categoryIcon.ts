@@ -1,4 +1,4 @@
-import { resolveApiUrl } from '@/core/assets'
+import { resolveAssetUrl } from '@/core/assets'
 import { translateText } from '@/i18n'
 
 const PICTURE = /^(?:https?:\/\/|\/)|\.(?:png|jpe?g|gif|webp|svg|bmp|ico)(?:\?.*)?$/i
@@ -7,5 +7,5 @@ const PICTURE = /^(?:https?:\/\/|\/)|\.(?:png|jpe?g|gif|webp|svg|bmp|ico)(?:\?.*
 export function categoryIcon({ icon, name }: { icon: string; name: string }): { picture: string; mark: string } {
   const initial = [...translateText(name)][0] ?? '?'
   if (!PICTURE.test(icon)) return { picture: '', mark: icon || initial }
-  return { picture: /^https?:\/\//i.test(icon) ? icon : resolveApiUrl(icon), mark: initial }
+  return { picture: resolveAssetUrl(icon), mark: initial }
 }
