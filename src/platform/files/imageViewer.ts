@@ -1,17 +1,29 @@
+import { ref } from 'vue'
 import { addBackHandler, currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
 /** Whoever makes a picture smaller than this wants to be rid of it. */
 const CLOSING_SIZE = 0.9
 
+/** The address of the picture in sight, where the user may keep it; else empty. */
+export const savablePicture = ref('')
+
+interface ViewerOptions {
+  /** Hears which picture is in sight. */
+  onChange?: (index: number) => void
+  /** The user is offered to keep those that lie on a server. */
+  canSave?: boolean
+}
+
 /** Ends what the open viewer listens to. */
 let release = () => {}
 
-/**
- * Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. `onChange` hears
- * which of them is in sight.
- */
-export async function showImages(addresses: readonly string[], start = 0, onChange?: (index: number) => void): Promise<void> {
+/** Shows pictures over the whole screen, one at a time. A back press closes them, and so does another page. */
+export async function showImages(
+  addresses: readonly string[],
+  start = 0,
+  { onChange, canSave }: ViewerOptions = {},
+): Promise<void> {
   const page = currentPage()
   const [{ showImagePreview }, ...images] = await Promise.all([import('vant/es/image-preview'), ...addresses.map(loadableUrl)])
   if (page !== currentPage()) return
@@ -21,8 +33,13 @@ export async function showImages(addresses: readonly string[], start = 0, onChan
     viewer?.close()
     return true
   }
+  const look = (index: number) => {
+    savablePicture.value = canSave && images[index]?.startsWith('http') ? images[index] : ''
+  }
+  look(start)
   release = () => {
     release = () => {}
+    savablePicture.value = ''
     stopWatching()
     stopHolding()
   }
@@ -32,7 +49,10 @@ export async function showImages(addresses: readonly string[], start = 0, onChan
     startPosition: start,
     closeable: true,
     closeOnPopstate: false,
-    onChange,
+    onChange: index => {
+      look(index)
+      onChange?.(index)
+    },
     onClose: () => release(),
     // A picture that was made small springs back when the fingers leave it.
     onScale: ({ scale }) => {
