@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { deviceInfo } from './device'
+import { deviceInfo, openInSystem } from './device'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -22,4 +22,13 @@ test('the phone itself knows better', () => {
   const told = { deviceBrand: 'vivo', deviceModel: 'V2301A', platform: 'android', system: '', osName: '', osVersion: '14' }
   vi.stubGlobal('phoneShell', { deviceInfo: () => told })
   expect(deviceInfo()).toEqual(told)
+})
+
+test('a phone opens its store for an update; a browser opens the web alone', () => {
+  const store = 'market://details?id=com.example.app'
+  expect(openInSystem(store)).toBe(false)
+  const openOutside = vi.fn(async () => undefined)
+  vi.stubGlobal('phoneShell', { openOutside })
+  expect(openInSystem(store)).toBe(true)
+  expect(openOutside).toHaveBeenCalledExactlyOnceWith(store)
 })
