@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
 
-declare const cleaner: { cleanHtml: (html: string, styled?: boolean) => string }
+declare const cleaner: typeof import('@/components/cleanHtml')
 
 /** Only a real browser reads broken markup as browsers do. */
 const CASES = [
@@ -29,7 +29,17 @@ test('HTML from outside keeps its form and loses what could run, lead astray or 
   expect(cleaned).toEqual(CASES.map(([, clean]) => clean))
 
   const styled = '<p style="color: #f00; position: fixed; background: url(https://a.example); text-align:center">甲</p>'
-  expect(await page.evaluate(html => cleaner.cleanHtml(html, true), styled)).toBe(
+  expect(await page.evaluate(html => cleaner.cleanHtml(html, { styled: true }), styled)).toBe(
     '<p style="color: #f00; text-align:center">甲</p>',
+  )
+
+  const pictures = '<p><img src="https://own.example/1">甲<img src="https://a.example/?said=2" alt="图"></p>'
+  const offerPicture = () =>
+    page.evaluate(
+      html => cleaner.cleanHtml(html, { offerPicture: address => (address.includes('own') ? undefined : '显示') }),
+      pictures,
+    )
+  expect(await offerPicture()).toBe(
+    '<p><img src="https://own.example/1">甲<span class="qz-picture" role="button" tabindex="0" data-picture="https://a.example/?said=2">显示</span></p>',
   )
 })
