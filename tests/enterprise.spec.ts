@@ -119,7 +119,7 @@ test('a certification that was begun is handed over, and goes on where it stood'
 
   await invited.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
   await closeConversationGuide(invited)
-  await invited.getByRole('button', { name: '确认认证' }).click()
+  await invited.getByRole('dialog', { name: companyName }).getByRole('button', { name: '继续认证' }).click()
   await expect(invited.getByRole('button', { name: '重新上传' })).toHaveCount(2)
   await press(invited, '提交审核')
   await expect(invited.getByText('请补全认证材料')).toBeVisible()
