@@ -98,3 +98,17 @@ test('the settings keep every change, also one made while another is being saved
   await expect(name).toHaveValue('林总')
   await expect(follows).not.toBeChecked()
 })
+
+test('a talk that did not come says so, and comes with the line', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await ask(page, '提醒我回电话')
+  await expect(reminder(page, '回电话')).toBeVisible()
+  await page.route('**/conversation-log/**', route => route.abort())
+  await page.reload()
+  await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
+  await page.unroute('**/conversation-log/**')
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await expect(reminder(page, '回电话')).toBeVisible()
+})

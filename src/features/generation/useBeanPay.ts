@@ -1,6 +1,7 @@
 import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
 import { getWallet } from '@/api/wallet'
+import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import type { ConversationPage, Message } from '@/features/conversation/types'
@@ -10,10 +11,17 @@ import { BEAN_FLAGS } from '@/features/payments/returns'
 import { awaitBalance, payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
+import { storage } from '@/platform/storage'
 import { findOpenOrder, type BeanPayCard } from './orders'
 
 /** Under which key each AI page keeps what waits for beans. */
 const PENDING = { longConversation: 'longConvPendingBeanPayResume', generateContent: 'genContentPendingBeanPayResume' }
+
+/** For pages on which nothing can be paid: what waits for beans in their conversation, or cannot be read, waits for ever. */
+export function forgetBeanPay(ownId: string): void {
+  const { memoryId = ownId } = fieldsOf(storage.get(PENDING.longConversation))
+  if (memoryId === ownId) storage.remove(PENDING.longConversation)
+}
 
 interface Offer {
   message: Message
