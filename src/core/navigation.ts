@@ -15,7 +15,7 @@ export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
 
 /** Leaves for a tab. What the pages below hold half-written goes only with the user's consent. */
-export const goToTab = (page: string): void => void closePages(openPages().slice(0, -1), () => switchTab(page))
+export const goToTab = (page: string): void => void closePages(openPages().slice(0, -1), () => switchTab(page) || relaunch(page))
 export const goHomeTab = (): void => goToTab(HOME_PAGE)
 
 const writingAt = (): number => openPages().findLastIndex(({ hasDraft }) => hasDraft?.())

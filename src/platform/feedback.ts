@@ -4,7 +4,7 @@ import { addBackHandler, currentPage, onceLeft, type Page } from './pages'
 export interface ToastOptions {
   text: string
   kind?: 'none' | 'success' | 'error' | 'info'
-  /** In milliseconds. */
+  /** In milliseconds; a text that takes longer to read stays longer. */
   duration?: number
 }
 
@@ -26,13 +26,17 @@ export function setToastFilter(filter: (text: string) => boolean): void {
   drops = filter
 }
 
+/** In milliseconds. A Chinese character takes three bytes and as many letters' time. */
+const readingTime = (text: string): number => Math.min(10_000, 1000 + 50 * new TextEncoder().encode(text).length)
+
 /** A short word to the user; it replaces the one before it. An empty text only hides that one. */
 export function showToast(options: string | ToastOptions): void {
   const toast = { kind: 'none' as const, duration: 2000, ...(typeof options === 'string' ? { text: options } : options) }
   if (drops(toast.text)) return
   clearTimeout(toastTimer)
-  shownToast.value = toast.text ? { ...toast, text: lookUp(toast.text) } : undefined
-  toastTimer = setTimeout(() => (shownToast.value = undefined), toast.duration)
+  const text = lookUp(toast.text)
+  shownToast.value = text ? { ...toast, text } : undefined
+  toastTimer = setTimeout(() => (shownToast.value = undefined), Math.max(toast.duration, readingTime(text)))
 }
 
 interface Overlay {

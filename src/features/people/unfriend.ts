@@ -1,10 +1,11 @@
 import { deleteFriend, type Person } from '@/api/im'
 import { appEvents } from '@/core/events'
+import { goToTab } from '@/core/navigation'
 import { runAction } from '@/core/runAction'
 import { imService } from '@/im/service'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { currentPage, leavePage, relaunch } from '@/platform/pages'
+import { currentPage, leavePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Asks, ends a friendship together with what the two have talked, and leads to the messages. */
@@ -22,5 +23,5 @@ export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promi
   storage.set('news_force_refresh_friend_list', '1')
   storage.set('news_remove_conversation_userid', id)
   appEvents.emit('im-conversation-removed', { userID: id, conversationID })
-  leavePage(page, () => relaunch('/pages/news/news'))
+  leavePage(page, () => goToTab('/pages/news/news'))
 }
