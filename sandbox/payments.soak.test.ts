@@ -3,21 +3,25 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { generateConversationFile } from '@/api/conversations'
 import { exchangeQuotaTokens } from '@/api/quota'
 import { searchOutreachEnterprises, sendOutreachInvitations } from '@/api/smsOutreach'
-import { getWallet } from '@/api/wallet'
+import { getWallet, packageOf } from '@/api/wallet'
 import { apiBaseUrl } from '@/core/config'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState, isLoggedIn } from '@/core/session'
 import { useAction } from '@/core/useAction'
+import { reportOffersOf } from '@/features/companies/reportOffers'
 import { ownOrders } from '@/features/payments/orders'
 import { orderPackage } from '@/features/payments/orderPackage'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { settlePayments } from '@/features/payments/settle'
+import { reportsOf } from '@/packageCredit/pages/creditDetail/parts/ownReports'
+import { useCreditReport } from '@/packageCredit/pages/creditDetail/parts/useCreditReport'
 import { readCashierQuery } from '@/pages/pay/parts/cashierQuery'
 import { completeCashierPayment } from '@/pages/pay/parts/completePayment'
 import { payByChannel } from '@/pages/pay/parts/payByChannel'
 import { usePayment } from '@/pages/pay/parts/usePayment'
 import { startApp } from '@/platform/app'
 import { isIosDevice } from '@/platform/device'
+import { confirm } from '@/platform/feedback'
 import { TransportError, type HttpRequest } from '@/platform/http'
 import type { AppleTransaction, PaymentService } from '@/platform/native/shell'
 import { currentPage, goBack, openPage, relaunch, setPageRoutes } from '@/platform/pages'
@@ -25,27 +29,29 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { randomFrom } from './agent/line'
 import { offer } from './agent/offers'
+import { REGISTER, type Company } from './agent/register'
 import agent from './api/agent'
+import creditReports from './api/creditReports'
 import payments from './api/payments'
 import quota from './api/quota'
-import session from './api/session'
+import sessions from './api/session'
 import smsOutreach from './api/smsOutreach'
 import wallet from './api/wallet'
-import { orders } from './orders'
+import { orders, reportRights } from './orders'
 import { PACKAGES, type PackageRow } from './packages'
 import { createServer } from './server'
 import { book, movementsOf } from './wallet'
 import { createAccount, openSession } from './world'
 
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn() }))
-vi.mock('@/platform/feedback', () => ({ showToast: () => {}, showOverlay: () => () => {}, confirm: async () => true }))
+vi.mock('@/platform/feedback', () => ({ showToast: () => {}, showOverlay: () => () => {}, confirm: vi.fn(async () => true) }))
 vi.mock('@/platform/http', async original => ({
   ...(await original<object>()),
   sendHttp: (request: HttpRequest) => send(request),
 }))
 
 const random = randomFrom(7)
-const server = createServer([agent, payments, quota, session, smsOutreach, wallet])
+const server = createServer([agent, creditReports, payments, quota, sessions, smsOutreach, wallet])
 
 /** How often something goes wrong; 0 in the end, when every debt has to be settled. */
 let trouble = 1
@@ -258,6 +264,51 @@ async function spendOnce(price: number, send: () => Promise<unknown>): Promise<v
   expect(spent() - before).toBe(outcome === 'done' ? 1 : 0)
 }
 
+const reportOffers = reportOffersOf(
+  PACKAGES.filter(({ packageType }) => packageType === '2001').map(row => packageOf({ ...row })),
+)
+const reportCharges = () => movementsOf(account).filter(({ title }) => reportOffers.some(({ name }) => name === title)).length
+/** How often the user was told that a report may cost them once more. */
+const warnings = () => vi.mocked(confirm).mock.calls.filter(([{ title }]) => title === '上次的结果没有收到').length
+
+const ownReports = ({ enterpriseEsId: esId, enterpriseName: name }: Company) =>
+  reportsOf({ accountId: String(account.id), esId, name })
+
+/** Shows the credit page of a company, now by its id and now by its name, and may leave it at any time. */
+async function visitCreditPage({ enterpriseEsId: esId, enterpriseName: name }: Company): Promise<void> {
+  openPage('packageCredit/pages/creditDetail/creditDetail')
+  const scope = effectScope()
+  const { bought, checkOrder, payCreditReportWithBeans } = scope.run(() =>
+    useCreditReport({
+      company: { name, esId: random() < 0.5 ? esId : '' },
+      openBeanSheet: () => book(account, '金豆充值', 100_000),
+      scrollToBeanCard() {},
+      openReport() {},
+    }),
+  )!
+  const [order] = bought.value.orders
+  const press = () => (order ? checkOrder(order) : payCreditReportWithBeans(reportOffers[wish % 2]!))
+  const isHasty = happens(0.3)
+  let isOver = false
+  void Promise.all([press(), press()]).then(() => (isOver = true))
+  await until(() => isOver || !isRunning || (isHasty && random() < 0.1))
+  if (happens(0.05)) clearSessionState()
+  goBack()
+  scope.stop()
+}
+
+/** Somebody wants a report, and comes back until they see it or give up. */
+async function buyReport(company: Company): Promise<void> {
+  const [charges, warned, last] = [reportCharges(), warnings(), ownReports(company).report?.url]
+  for (let visits = 0; visits < 4; visits++) {
+    await comeBack()
+    if (ownReports(company).report?.url !== last) break
+    await visitCreditPage(company)
+  }
+  await until(() => false)
+  expect(reportCharges() - charges).toBeLessThanOrEqual(1 + warnings() - warned)
+}
+
 beforeAll(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   vi.stubGlobal('phoneShell', { payments: services })
@@ -312,3 +363,22 @@ test('whatever goes wrong, beans are taken once for each thing', { timeout: 60_0
   ]
   for (let i = 0; i < 150; i++) await spendOnce(...things[i % things.length]!)
 })
+
+test(
+  'whatever goes wrong, credit reports are paid for as often as the user agrees, and found again',
+  { timeout: 60_000 },
+  async () => {
+    Object.assign(reportRights(account), { basic: 0, premium: 0 })
+    const before = reportCharges()
+    const companies = REGISTER.slice(0, 12)
+    for (wish = 0; wish < 120; wish++) await buyReport(companies[wish % companies.length]!)
+    trouble = 0
+    await comeBack()
+    const found = companies.flatMap(company => {
+      const { report, archive } = ownReports(company)
+      return [report!, ...archive]
+    })
+    expect(found.length).toBeGreaterThan(80)
+    expect(reportCharges() - before - found.length).toBeLessThanOrEqual(warnings())
+  },
+)

@@ -1,4 +1,16 @@
-import { accepted, dataOf, fieldsOf, firstOf, isOk, isRecord, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isOk,
+  isRecord,
+  numberOf,
+  parseJson,
+  textOf,
+  type Fields,
+} from '@/core/answer'
 import { clientIsDevFlag, getClientInfo } from '@/core/account'
 import { paidOrderStatus } from '@/core/config'
 import { httpGet, httpPost } from '@/core/request'
@@ -122,18 +134,24 @@ export async function getCommonProperties(path = 'pages/pay/index', query = ''):
 }
 
 /**
- * The credit report of a company that a package pays for. The first question begins the work, and others tell how it stands:
- * `status` is 1 while it goes on, 2 once the report is there, and -1 where the server says nothing of it.
+ * The credit report of a company that a package pays for. The first question orders it and pays; others tell how it stands, until one
+ * has brought the report: the next pays again. `status` is 1 while the server makes it, 2 once it is there, and -1 without a word.
  */
-export async function getMemberPrivileges(
-  packageId: string,
-  name: string,
-  esId: string,
-): Promise<{ url: string; status: number }> {
+export async function getMemberPrivileges(packageId: string, name: string, esId: string): Promise<ReportAnswer> {
   const query = { id: packageId, name, esId }
   const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, { silent: true, accept: MONEY }))
   const data = fieldsOf(answer.data)
-  return { url: textOf(answer.url, data.url), status: numberOf(firstOf(answer.status, data.status), -1) }
+  return {
+    url: textOf(answer.url, data.url),
+    status: numberOf(firstOf(answer.status, data.status), -1),
+    message: answerMessage(answer),
+  }
+}
+
+export interface ReportAnswer {
+  url: string
+  status: number
+  message: string
 }
 
 /** Whether the user holds what packages of this type pay for. */

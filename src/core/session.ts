@@ -13,6 +13,7 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'deviceBrand',
   'pushClientId',
   'paymentClaims',
+  'creditReports',
   'qz_iap_pending_finish_txid',
   'qz_iap_pending_finish_more',
   'unsavedPhotoSets',

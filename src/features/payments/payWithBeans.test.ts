@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getWallet } from '@/api/wallet'
 import { TransportError } from '@/platform/http'
+import { openPage, setPageRoutes } from '@/platform/pages'
 import { payWithBeans } from './payWithBeans'
 
 vi.mock('@/api/wallet')
@@ -24,11 +25,15 @@ test.each([
   expect(await paid.catch(error => error)).toEqual(outcome)
 })
 
-test('who has too little is offered beans, and who changes their mind pays nothing', async () => {
+test('who has too little is offered beans, and who changes their mind or leaves the page pays nothing', async () => {
   const send = vi.fn()
   expect(await payWithBeans({ price: 501, offerBeans, send })).toBeUndefined()
   expect(offerBeans).toHaveBeenCalledWith(500)
   vi.mocked(getWallet).mockResolvedValue({ balance: 500 })
   expect(await payWithBeans({ price: 500, offerBeans, isWanted: async () => false, send })).toBeUndefined()
+  setPageRoutes([{ path: 'home' }])
+  const paid = payWithBeans({ price: 500, offerBeans, send })
+  openPage('home')
+  expect(await paid).toBeUndefined()
   expect(send).not.toHaveBeenCalled()
 })

@@ -1,5 +1,6 @@
 import { getWallet } from '@/api/wallet'
 import { isAnswered } from '@/core/answer'
+import { currentPage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { hasJustPaid } from './orders'
 
@@ -15,6 +16,9 @@ export async function awaitBalance(isExpected: (balance: number) => boolean, mos
   }
 }
 
+/** Thrown when nobody can tell whether the beans have gone. */
+export const UNSURE_PAYMENT = { message: '网络异常，请先查看金豆余额，以免重复支付' }
+
 /** Something that costs beans; all amounts in hundredths of a bean. */
 interface BeanPurchase<T> {
   price: number
@@ -27,7 +31,7 @@ interface BeanPurchase<T> {
 }
 
 /**
- * Pays with beans; undefined when nothing was paid. The server's answer may be lost on the way back: then the wallet tells whether
+ * Pays with beans; undefined when nothing was paid, as when the user has left the page before. The server's answer may be lost on the way back: then the wallet tells whether
  * the beans have gone, and it counts as done, without an `answer`. Nobody is to pay again for it.
  */
 export async function payWithBeans<T>({
@@ -36,6 +40,7 @@ export async function payWithBeans<T>({
   isWanted,
   send,
 }: BeanPurchase<T>): Promise<{ answer?: T } | undefined> {
+  const page = currentPage()
   let balance = await awaitBalance(held => held >= price, hasJustPaid() ? PATIENT : 1)
   if (balance === undefined) throw { message: '获取用户信息失败' }
   if (balance < price) return void offerBeans(balance)
@@ -43,6 +48,7 @@ export async function payWithBeans<T>({
     if (!(await isWanted(balance))) return undefined
     balance = (await awaitBalance(() => true, 1)) ?? balance
   }
+  if (page !== currentPage()) return undefined
   try {
     return { answer: await send() }
   } catch (failure) {
@@ -50,7 +56,7 @@ export async function payWithBeans<T>({
     // The server may still be at work on it.
     const rest = balance - price
     const left = await awaitBalance(held => held <= rest, PATIENT)
-    if (left === undefined) throw { message: '网络异常，请先查看金豆余额，以免重复支付' }
+    if (left === undefined) throw UNSURE_PAYMENT
     if (left > rest) throw failure
     return {}
   }

@@ -54,6 +54,8 @@ export interface CreditReportSection {
   status: Verification
   /** Without a value it is unknown. */
   rows: { label: string; value: string; isGood?: boolean }[]
+  /** The rows are records of one kind, which may be many. */
+  isList?: true
 }
 
 const statusOf = (rows: readonly { status: Verification }[]): Verification => {
@@ -94,6 +96,7 @@ export function buildCreditReportSections(
       icon: BadgeCheck,
       title: '资质认证',
       status: statusOf(qualificationCertification),
+      isList: true,
       rows: qualifications.length ? qualifications : [{ label: translateText('资质认证'), value: '' }],
     },
     {
@@ -110,6 +113,7 @@ export function buildCreditReportSections(
       icon: Award,
       title: '企业事迹',
       status: isUnlocked && deeds.length ? 'passed' : 'pending',
+      isList: true,
       rows: isUnlocked ? deeds : [],
     },
   ]

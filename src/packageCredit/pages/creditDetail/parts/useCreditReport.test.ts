@@ -1,23 +1,27 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getMemberPrivileges, getPayPrivileges } from '@/api/payments'
-import { listRechargePackages, packageOf } from '@/api/wallet'
+import { getWallet, listRechargePackages, packageOf } from '@/api/wallet'
+import { clearSessionState } from '@/core/session'
 import { confirm, shownToast } from '@/platform/feedback'
-import { openPage, setPageRoutes } from '@/platform/pages'
-import { loadArchivedReports, type CreditReport } from './keptReports'
+import { TransportError } from '@/platform/http'
+import { goBack, openPage, setPageRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import { useCreditReport } from './useCreditReport'
 
 vi.mock('@/api/payments')
-vi.mock('@/api/wallet', async original => ({ ...(await original<object>()), listRechargePackages: vi.fn() }))
-vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn(async () => true) }))
+vi.mock('@/api/wallet', async original => ({ ...(await original<object>()), getWallet: vi.fn(), listRechargePackages: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
 
-setPageRoutes([{ path: 'credit' }])
-openPage('credit')
+setPageRoutes([{ path: 'home' }, { path: 'credit' }])
 
 const ask = vi.mocked(getMemberPrivileges)
 const openBeanSheet = vi.fn()
 const openReport = vi.fn()
-const open = (esId = 'es-1') =>
-  useCreditReport({ company: { name: '恒铝', esId }, openBeanSheet, openReport, scrollToBeanCard: vi.fn() })
+let users = 0
+let me = ''
+const signIn = (clientAccountId: string) => storage.set('clientInfo', { clientAccountId })
+const open = (company = { name: '恒铝', esId: 'es-1' }) =>
+  useCreditReport({ company, openBeanSheet, openReport, scrollToBeanCard: vi.fn() })
 
 function sell(price: number) {
   const packages = [
@@ -26,89 +30,147 @@ function sell(price: number) {
   ]
   vi.mocked(listRechargePackages).mockResolvedValue({ packages: packages.map(packageOf), bankTransfer: {} as never })
 }
-const hold = (beans: number, basicReports = 0) =>
+const hold = (beans: number, basicReports = 0) => {
+  vi.mocked(getWallet).mockResolvedValue({ balance: beans })
   vi.mocked(getPayPrivileges).mockResolvedValue({ beans, basicReports, premiumReports: 0, isTester: false })
+}
 
 const offer = { packageId: '21', name: '征信报告', description: '', price: 990, tier: 'basic' } as const
-const waits = { url: '', status: 1 }
-const isReady = (url: string) => ({ url, status: 2 })
+const premium = { ...offer, packageId: '22', price: 12_800, tier: 'premium' } as const
+const waits = { url: '', status: 1, message: '' }
+const isReady = (url: string) => ({ url, status: 2, message: '' })
+const lost = new TransportError('request:fail answer lost')
+const soon = () => vi.advanceTimersByTimeAsync(0)
 
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
+  signIn((me = `U${users++}`))
+  openPage('home')
+  openPage('credit')
   vi.clearAllMocks()
   ask.mockReset()
+  vi.mocked(confirm).mockReset().mockResolvedValue(true)
   sell(990)
-  hold(5000)
+  hold(50_000)
 })
 
-test('a report is followed until it is there, found again later, and kept when a newer one is bought', async () => {
-  const { payCreditReportWithBeans, kept } = open()
+test('a report is followed until it is there, found again by id, by name and after a sign-out, and kept when a newer one is bought', async () => {
+  const { payCreditReportWithBeans, bought } = open({ name: '恒铝', esId: '' })
   ask.mockResolvedValueOnce(waits).mockResolvedValueOnce(waits).mockResolvedValueOnce(isReady('a.pdf'))
-  await payCreditReportWithBeans.run(offer)
+  void payCreditReportWithBeans(offer)
   await vi.advanceTimersByTimeAsync(5999)
-  expect(kept.report).toMatchObject({ url: '', source: 'beans' })
+  expect(bought.value).toMatchObject({ orders: [{ packageId: '21', isUnsure: false }], report: undefined })
   await vi.advanceTimersByTimeAsync(1)
   expect(openReport).toHaveBeenCalledWith(expect.objectContaining({ url: 'a.pdf', tier: 'basic' }))
 
+  clearSessionState()
+  signIn('somebody else')
+  expect(open().bought.value.report).toBeUndefined()
+  signIn(me)
   const later = open()
-  expect(later.kept.report).toMatchObject({ url: 'a.pdf' })
-  expect(open('es-2').kept.report).toBeUndefined()
+  expect(later.bought.value.report).toMatchObject({ url: 'a.pdf' })
+  expect(open({ name: '', esId: 'es-2' }).bought.value.report).toBeUndefined()
   ask.mockRejectedValueOnce({ code: 500, msg: '金豆不足' })
-  await later.payCreditReportWithBeans.run(offer)
-  await vi.advanceTimersByTimeAsync(0)
+  await later.payCreditReportWithBeans(offer)
   expect(shownToast.value?.text).toBe('金豆不足')
-  expect(later.kept).toMatchObject({ report: { url: 'a.pdf' }, archive: [] })
+  expect(later.bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' }, archive: [] })
 
   ask.mockResolvedValueOnce(isReady('b.pdf'))
-  await later.payCreditReportWithBeans.run(offer)
-  await vi.advanceTimersByTimeAsync(0)
-  expect(later.kept).toMatchObject({ report: { url: 'b.pdf' }, archive: [{ url: 'a.pdf' }] })
-  expect(loadArchivedReports('es-1')).toHaveLength(1)
+  await later.payCreditReportWithBeans(offer)
+  expect(open({ name: '', esId: 'es-1' }).bought.value).toMatchObject({ report: { url: 'b.pdf' }, archive: [{ url: 'a.pdf' }] })
 })
 
-test('one that takes too long is asked for again when the user comes back, and not paid for twice', async () => {
-  ask.mockResolvedValue(waits)
-  await open().payCreditReportWithBeans.run(offer)
-  await vi.advanceTimersByTimeAsync(90_500)
-  expect(shownToast.value?.text).toBe('报告生成超时，请稍后重试')
-  expect(ask).toHaveBeenCalledTimes(31)
+test('only a press asks the server, and whoever leaves finds the report later', async () => {
+  ask.mockResolvedValueOnce(waits).mockResolvedValueOnce(waits)
+  void open().payCreditReportWithBeans(offer)
+  await soon()
+  goBack()
+  openPage('credit')
+  const { bought, isMaking, checkOrder, payCreditReportWithBeans } = open()
+  expect(isMaking.value).toBe(true)
+  await payCreditReportWithBeans(premium)
+  expect(shownToast.value?.text).toBe('报告正在生成中')
+  void checkOrder(bought.value.orders[0]!)
+  expect(ask).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(ask).toHaveBeenCalledTimes(2)
+  ask.mockResolvedValueOnce(isReady('a.pdf'))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' } })
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(ask).toHaveBeenCalledTimes(3)
+})
 
-  ask.mockResolvedValue(isReady('a.pdf'))
-  const { kept, refresh } = open()
-  await refresh()
-  expect(kept).toMatchObject({ report: { url: 'a.pdf' }, archive: [] })
-  await refresh()
-  expect(ask).toHaveBeenCalledTimes(32)
+test('after a lost answer the user decides whether to ask again, for it may cost once more', async () => {
+  ask.mockResolvedValueOnce(waits).mockRejectedValueOnce(lost)
+  const { payCreditReportWithBeans, bought, checkOrder } = open()
+  void payCreditReportWithBeans(offer)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(bought.value.orders).toMatchObject([{ isUnsure: true }])
+  vi.mocked(confirm).mockResolvedValueOnce(false)
+  await checkOrder(bought.value.orders[0]!)
+  expect(ask).toHaveBeenCalledTimes(2)
+  ask.mockResolvedValueOnce(isReady('a.pdf'))
+  await payCreditReportWithBeans(offer)
+  expect(bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' } })
+})
+
+test.each([
+  ['takes too long', waits, '报告生成超时，请稍后重试', 1],
+  ['is given up', { url: '', status: 3, message: '生成失败' }, '生成失败', 0],
+])('a report that %s', async (_, answer, word, openOrders) => {
+  ask.mockResolvedValueOnce(waits).mockResolvedValue(answer)
+  const { payCreditReportWithBeans, bought } = open()
+  void payCreditReportWithBeans(offer)
+  await vi.advanceTimersByTimeAsync(90_500)
+  expect(ask.mock.calls.length).toBeLessThanOrEqual(31)
+  expect(bought.value.orders).toHaveLength(openOrders)
+  if (openOrders) expect(shownToast.value?.text).toBe(word)
 })
 
 test('nothing is ordered with too few beans, at another price than was shown, or against the user’s will', async () => {
-  const { payCreditReportWithBeans, kept } = open()
+  ask.mockResolvedValueOnce(isReady('a.pdf'))
+  const { payCreditReportWithBeans } = open()
+  await payCreditReportWithBeans(offer)
   hold(960)
-  await payCreditReportWithBeans.run(offer)
-  expect(openBeanSheet).toHaveBeenCalledWith({ requiredBeans: 990, currentBalance: 960 })
+  await payCreditReportWithBeans(offer)
+  expect(openBeanSheet).toHaveBeenCalledWith(expect.objectContaining({ requiredBeans: 990, currentBalance: 960 }))
   hold(5000)
   sell(1990)
-  await payCreditReportWithBeans.run(offer)
+  await payCreditReportWithBeans(offer)
   expect(shownToast.value?.text).toBe('套餐价格已变更，请确认后再支付')
   sell(990)
-  kept.report = { url: 'a.pdf' } as CreditReport
-  vi.mocked(confirm).mockResolvedValueOnce(false)
-  await payCreditReportWithBeans.run(offer)
-  expect(ask).not.toHaveBeenCalled()
+  vi.mocked(confirm).mockResolvedValue(false)
+  await payCreditReportWithBeans(offer)
+  expect(ask).toHaveBeenCalledTimes(1)
 })
 
-test('a report that the last privilege has paid for stays', async () => {
+test('a report that the last privilege has paid for stays, and no further one is drawn', async () => {
   hold(0, 1)
-  const { useReportPrivilege, refresh, countOf, kept } = open()
-  await refresh()
-  expect(countOf('basic')).toBe(1)
-  hold(0, 0)
+  const { useReportPrivilege, bought } = open()
   ask.mockResolvedValueOnce(isReady('a.pdf'))
-  await useReportPrivilege.run('basic')
-  await vi.advanceTimersByTimeAsync(0)
-  await refresh()
-  expect(countOf('basic')).toBe(0)
-  expect(kept.report).toMatchObject({ url: 'a.pdf', source: 'privilege' })
+  await useReportPrivilege('basic')
+  hold(0, 0)
+  await useReportPrivilege('basic')
+  expect(shownToast.value?.text).toBe('征信报告次数不足')
+  expect(bought.value.report).toMatchObject({ url: 'a.pdf', source: 'privilege' })
   expect(ask).toHaveBeenCalledTimes(1)
+})
+
+test('what earlier versions of the app have kept is still found', () => {
+  storage.set(
+    'creditDetail_archivedReports_v1_es-1',
+    JSON.stringify([{ id: 'r_1', url: 'a.pdf', tier: 'premium', createdAt: 5 }, {}]),
+  )
+  storage.set('creditDetail_archivedReports_v2_es-1', 'broken')
+  storage.set('creditDetail_beanLastReport_v1_es-1', { esId: 'es-1', url: 'b.pdf', tier: 'premium', generatedAt: 7 })
+  const kept = {
+    report: { url: 'b.pdf', source: 'beans', generatedAt: 7 },
+    archive: [{ url: 'a.pdf', tier: 'premium', createdAt: 5 }],
+  }
+  expect(open().bought.value).toMatchObject(kept)
+  clearSessionState()
+  signIn(me)
+  expect(open().bought.value).toMatchObject(kept)
 })
