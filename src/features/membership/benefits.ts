@@ -1,5 +1,6 @@
 import { numberOf, textOf } from '@/core/answer'
 import { beanText } from '@/core/money'
+import { translateText } from '@/i18n'
 import type { MembershipKind } from './ladder'
 import type { MembershipPackage } from './packages'
 
@@ -77,4 +78,10 @@ export function benefitRows(kind: MembershipKind, packages: readonly MembershipP
     ...gifts.map(([name, read]) => ({ name, values: packages.map(({ fields }) => read(fields)) })),
     ...rows.map(([name, ...levels]) => ({ name, values: packages.map(({ levelSort }) => levels[levelSort - 1] ?? '-') })),
   ]
+}
+
+/** What is said of a level beside its price: the first thing that it brings. */
+export function firstBenefit(kind: MembershipKind, level: MembershipPackage): string {
+  const [row] = benefitRows(kind, [level])
+  return row && row.values[0] !== '-' ? `${translateText(row.name)} · ${translateText(row.values[0]!)}` : ''
 }

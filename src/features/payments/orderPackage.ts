@@ -2,14 +2,17 @@ import { getPayOrder } from '@/api/payments'
 import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
 import { appleTokenProductIdPrefix } from '@/core/config'
 import { isAnswered } from '@/core/answer'
-import { yuanText } from '@/core/money'
+import { beanText, yuanText } from '@/core/money'
+import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { pageUrl } from '@/platform/pages'
 import { noteOrder, ownOrders, type Order } from './orders'
 import { settleOrder } from './settle'
 
-/** Something to pay for. Without `packageId` it is a number of beans of the user's choice. */
-export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId'>> & { payPriceFen: number }
+/** Something to pay for: beans, unless it has a `name`. Without `packageId` it is a number of them of the user's choice. */
+export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId' | 'bonus' | 'name'>> & {
+  payPriceFen: number
+}
 
 /** These have no product in the App Store but those that the server names. */
 const NAMED_PRODUCTS_ONLY = ['1001', '7001']
@@ -83,9 +86,14 @@ async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Paya
   return !isRefused && timeLeft(open) > LEAST_MS ? open : undefined
 }
 
-async function placeOrder({ packageId, payPriceFen }: Purchase): Promise<Payable> {
+async function placeOrder({ packageId, payPriceFen, bonus = 0, name }: Purchase): Promise<Payable> {
   const { payOrderId, productId } = await createRechargeOrder({ packageId, payPrice: payPriceFen })
-  noteOrder(payOrderId, { packageId, payPriceFen, productId })
+  noteOrder(payOrderId, {
+    packageId,
+    payPriceFen,
+    productId,
+    name: name ?? translateText('{count} 金豆', { count: beanText(payPriceFen + bonus) }),
+  })
   return { payOrderId, productId, time: Date.now() }
 }
 

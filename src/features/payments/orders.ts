@@ -17,6 +17,8 @@ export interface Order {
   /** What was ordered. A cashier that a link has opened does not know. */
   packageId?: string
   payPriceFen?: number
+  /** As the cashier names it, in the user's language. */
+  name?: string
   /** The App Store's name for it, as the server told it. */
   productId?: string
   /** The server takes no payment for it. */

@@ -39,7 +39,10 @@ export async function orderOrFetchReport(company: Company, order: ReportOrder): 
     // One question at a time: a late answer would tell of an order that another has ended.
     return await Promise.race([shareRun(`ask ${key}`, () => ask(company, order)), tooLate(ANSWER_WITHIN_MS)])
   } catch (failure) {
-    if (isAnswered(failure)) known ? keepOrder(company, known) : dropOrder(company, order)
+    if (isAnswered(failure)) {
+      if (known) keepOrder(company, known)
+      else dropOrder(company, order)
+    }
     throw failure
   } finally {
     asked.delete(key)
