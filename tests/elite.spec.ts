@@ -69,6 +69,9 @@ test('a free post is published with a picture, talked about, and changed by its 
   await dislike.click()
   await expect(like).toHaveText('0')
   await expect(dislike).toHaveText('1')
+  await like.click()
+  await expect(like).toHaveText('1')
+  await expect(dislike).toHaveText('0')
 
   await page.getByRole('button', { name: '说说你的想法' }).click()
   await page.getByRole('textbox').fill('欢迎来看')

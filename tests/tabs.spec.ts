@@ -1,4 +1,4 @@
-import { breakNext, expect, storeSession, test } from './support'
+import { api, breakNext, expect, newPhone, storeSession, test } from './support'
 
 /** The account that has companies, teams and things published. */
 const DEMO = '13800006688'
@@ -62,4 +62,16 @@ test('an own item is taken down and put back', async ({ page }) => {
     await page.getByRole('button', { name: action, exact: true }).click()
     await expect(item.getByText(state)).toBeVisible()
   }
+})
+
+test('what has been published meanwhile stands in its list as soon as that is opened', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.goto('/#/pages/my/my')
+  await page.getByRole('tab', { name: '求帮忙' }).click()
+  await expect(page.getByText('还没有发布求帮忙')).toBeVisible()
+  await page.getByRole('tab', { name: '来帮忙' }).click()
+  const help = { name: '找一家电镀厂', content: '小批量', itemType: '其他', urgencyLevel: 1 }
+  await api(page, token, '/client/noble/needhelp/add', help)
+  await page.getByRole('tab', { name: '求帮忙' }).click()
+  await expect(page.getByText('找一家电镀厂')).toBeVisible()
 })

@@ -45,6 +45,11 @@ export interface SocialProfile {
   news: ProfileEntry[]
 }
 
+/**
+ * Under which names answers tell of somebody, the first that says something counting. The cards of the circle have `tagList`,
+ * `deedList`, `newsReportList` and `identityName`; the elite account has `interestName`, `industryName` and `content`; the others
+ * stand in the profile that comes with a friend's card, which has no settled form.
+ */
 const PROFILE_FIELDS = {
   tags: ['interestNamelist', 'tags', 'tagList', 'socialTags', 'labelList', 'hobbies', 'interestName', 'industryName', 'industry'],
   gender: ['gender'],
