@@ -10,12 +10,14 @@ import { closeSplash } from './platform/app'
 import { setTextLookUp } from './platform/feedback'
 import { useBottomInputKeyboard } from './platform/keyboard'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
+import { followTextSize } from './platform/textSize'
 
 const LOADING_PAGE = 'pages/loading/loading'
 
 installToastGuard()
 setTextLookUp(translateText)
 useBottomInputKeyboard()
+followTextSize()
 setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)
 // The loading page knows itself when it can be seen; a link may open another before that one is there.

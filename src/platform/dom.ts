@@ -59,18 +59,31 @@ export function useScrolling(listener: () => void): void {
   onScopeDispose(() => removeEventListener('scroll', listener, true))
 }
 
+const focus = (target: Element | null | undefined) => target instanceof HTMLElement && target.focus({ preventScroll: true })
+
+/** Screen readers follow the focus: to the title of a page that has opened, and back to what had opened the next one. */
+export function usePageFocus(page: Readonly<Ref<HTMLElement | null>>, isCovered: () => boolean): { toTitle: () => void } {
+  let before: Element | null = null
+  watch(isCovered, async covered => {
+    // A field would bring up the keyboard.
+    if (covered) before = document.activeElement?.matches('input, textarea') ? null : document.activeElement
+    await nextTick()
+    if (!covered && page.value?.contains(before)) focus(before)
+  })
+  return { toTitle: () => page.value?.contains(document.activeElement) || focus(page.value?.querySelector('h1')) }
+}
+
 /** What opens over the page takes the focus, unless something in it has, and gives it back as it closes. */
 export function useOwnFocus(element: Readonly<Ref<HTMLElement | undefined>>, isOpen: () => unknown): void {
   let before: Element | null = null
-  const move = (target: Element | null | undefined) => target instanceof HTMLElement && target.focus({ preventScroll: true })
   watch(
     isOpen,
     async open => {
       if (open) before = document.activeElement
       await nextTick()
       const isInside = element.value?.contains(document.activeElement)
-      if (open && !isInside) move(element.value)
-      if (!open && isInside) move(before)
+      if (open && !isInside) focus(element.value)
+      if (!open && isInside) focus(before)
     },
     { immediate: true },
   )
