@@ -8,6 +8,10 @@ test('a newcomer proves who they are, offers a job and changes it', async ({ pag
   await page.getByRole('button', { name: '去认证' }).click()
 
   await page.getByPlaceholder('请输入真实姓名').fill('苏晚晴')
+  await page.getByRole('button', { name: '跳过' }).click()
+  await expect(page.getByText('确定要跳过认证吗？')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('确定要跳过认证吗？')).toBeHidden()
   await page.getByPlaceholder('请输入证件号码').fill('330106199013071427')
   await page.getByRole('button', { name: '下一步' }).click()
   await expect(page.getByText('请输入正确的身份证号码')).toBeVisible()

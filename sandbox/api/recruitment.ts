@@ -5,7 +5,7 @@ import { industries, positions } from '../recruitment/catalogue'
 import { jobs, newRecord, resumes, shown, type HireRecord } from '../recruitment/seed'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, perAccount, withAddresses, type Account } from '../world'
-import { item, itemsOf } from './identity'
+import { identityItemsOf, item, itemsOf } from './identity'
 
 /** What the account is to the recruiting service: -1 undecided, 0 looks for work, 1 hires. */
 const entryOf = perAccount(account => ({
@@ -20,8 +20,9 @@ export const recruitRoleOf = (account: Account) => {
   return { zhaopinrole: role, zhaopintoken: role < 0 ? '' : token }
 }
 
-/** What the account has proved to be, and where. */
-const provedBy = (account: Account) => itemsOf(account).filter(({ verifyStatus }) => verifyStatus === '已认证')
+/** What the account has proved to be, or is about to, and where. */
+const provedBy = (account: Account, ...states: string[]) =>
+  identityItemsOf(account).filter(({ verifyStatus }) => ['已认证', ...states].includes(verifyStatus))
 
 const list = (c: Call, found: HireRecord[], current: unknown, size: unknown) => {
   const from = (Number(current || 1) - 1) * Number(size || 10)
@@ -52,7 +53,7 @@ const job = new Hono<Env>()
   .post('/:action{addJob|updateJobInfo}', async c => {
     const { id, ...fields } = await c.req.json<Fields>()
     const { account } = c.var
-    const company = provedBy(account).find(({ id }) => String(id) === textOf(fields.companyId))
+    const company = provedBy(account, '审核中').find(({ id }) => String(id) === textOf(fields.companyId))
     if (!company) return c.json(refuse('请选择已认证的企业'))
     if (!textOf(fields.postName) || !textOf(fields.address)) return c.json(refuse('岗位信息不完整'))
     const written = { ...fields, companyName: company.organizationName }
@@ -110,11 +111,11 @@ const user = new Hono<Env>()
     entryOf(c.var.account).realNameVerified = true
     return c.json(ok())
   })
-  // Nobody has to wait for the review here.
   .post('/submitEnterpriseAuth', async c => {
     const { organizationName, identityName, files } = await c.req.json<Fields>()
     if (!textOf(organizationName) || !textOf(identityName) || !(files as unknown[]).length) return c.json(refuse('材料不完整'))
-    itemsOf(c.var.account).push(item(textOf(identityName), textOf(organizationName), '已认证'))
+    const proof = item(textOf(identityName), textOf(organizationName), '审核中')
+    itemsOf(c.var.account).push({ ...proof, sentAt: Date.now() })
     return c.json(ok())
   })
 

@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, foundRecord, isOk, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
+import { answerMessage, dataOf, fieldsOf, foundRecord, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitmentRecords'
 
@@ -34,11 +34,16 @@ export const getJobInfo = async (id: string): Promise<JobPost> => jobPostOf(awai
 export const getResumeInfo = async (id: string): Promise<TalentResume> =>
   resumeOf(foundRecord(await httpGet(`${PATH}/resume/getResumeInfo/${encodeURIComponent(id)}`), 'resume', 'record', 'detail'))
 
-/** The user's own, as the server keeps it; empty before they have written one. */
+/** A refusal that only says that there is nothing. */
+function noneYet(failure: unknown) {
+  if (!/不存在|未找到/.test(answerMessage(failure))) throw failure
+}
+
+/** The user's own, as the server keeps it; empty before they have written one. Silent. */
 export async function getMyResumeFields(): Promise<Fields> {
-  const answer = await httpGet(`${PATH}/resume/getUserResume`)
-  if (!isOk(answer, { zero: true })) return {}
-  const { data } = fieldsOf(answer)
+  const { data } = fieldsOf(
+    await httpGet(`${PATH}/resume/getUserResume`, undefined, { silent: true, accept: { zero: true } }).catch(noneYet),
+  )
   return Array.isArray(data) ? fieldsOf(data[0]) : fieldsOf(rowsOf(fieldsOf(data).list)[0] ?? data)
 }
 

@@ -24,6 +24,11 @@ test('a résumé may hold several files; what is told of one file goes with one 
   ])
 })
 
+test('what stands under several names is told once', () => {
+  expect(resumeOf({ skillTags: [], skillTag: '冷链,调度' }).skills).toEqual(['冷链', '调度'])
+  expect(jobPostOf({ address: '杭州', region: '杭州', city: '杭州' }).place).toBe('杭州')
+})
+
 test('a dash says nothing', () => {
   const { salary, industry, duties } = jobPostOf({ salary: '—', industry: '-', skill: '－' })
   expect([salary, industry, duties]).toEqual(['', '', ''])

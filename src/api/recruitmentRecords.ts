@@ -1,4 +1,4 @@
-import { firstOf, textOf, type Fields } from '@/core/answer'
+import { textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 
 /** What jobs are like; the server knows each by its place here. */
@@ -13,6 +13,9 @@ export function jobNatureOf({ jobNature, jobType }: Fields): number {
 /** Texts that the server keeps as a list or joined. */
 export const wordsOf = (value: unknown): string[] =>
   (Array.isArray(value) ? value : textOf(value).split(/[,，、；;|]/)).map(word => textOf(word)).filter(Boolean)
+
+/** The first of them that holds any; a record may bring an empty list beside the one that counts. */
+export const firstWords = (...values: unknown[]): string[] => values.map(wordsOf).find(words => words.length) ?? []
 
 /** What people write where they have nothing to say. */
 const said = (...values: unknown[]): string => textOf(...values).replace(/^[—－-]$/, '')
@@ -63,7 +66,7 @@ export const jobPostOf = (row: Fields): JobPost => ({
   salary: said(row.salary),
   companyName: said(row.companyName),
   companyAvatar: resolveAssetUrl(textOf(row.companyAvatar)),
-  place: [said(row.address, row.workAddress), said(row.region), said(row.city)].filter(Boolean).join(' · '),
+  place: said(row.address, row.workAddress, row.region, row.city),
   education: said(row.minEducation),
   createTime: textOf(row.createTime, row.updateTime),
   duties: dutiesOf(row),
@@ -72,7 +75,7 @@ export const jobPostOf = (row: Fields): JobPost => ({
     userID: userIdOf(row),
     name: textOf(row.companyName, row.postName, row.name),
     avatar: avatarOf(row),
-    company: textOf(row.companyName, row.company),
+    company: textOf(row.companyName) ? '' : textOf(row.company),
   },
 })
 
@@ -133,7 +136,7 @@ export function resumeOf(row: Fields): TalentResume {
     salary: said(row.salary),
     industry: industriesOf(row.industry, row.trade, row.sector),
     place: said(row.address, row.workAddress, row.city, row.region, row.location),
-    skills: wordsOf(firstOf(row.skillTags, row.skillTag, row.skills, row.skillLabels, row.labels)).filter(skill => said(skill)),
+    skills: firstWords(row.skillTags, row.skillTag, row.skills, row.skillLabels, row.labels).filter(skill => said(skill)),
     description: strengthsOf(row),
     createTime: textOf(row.createTime, row.updateTime, row.time),
     files: files.map(url => ({ url, name, size })),

@@ -31,6 +31,7 @@ export function fakeSdk() {
       return done()
     }),
     getConversationList: vi.fn(async () => ({ code: 0, data: { conversationList: [] as object[] } })),
+    getMessageList: vi.fn(async () => ({ code: 0, data: { messageList: [] as object[] } })),
     getTotalUnreadMessageCount: vi.fn(async (): Promise<unknown> => 0),
     setMessageRead: vi.fn(done),
     deleteConversation: vi.fn(done),

@@ -96,12 +96,14 @@ test('a refused friend request says why', async () => {
   await expect(sendFriendRequest('song')).rejects.toMatchObject({ ErrorInfo: '对方已经是您的好友' })
 })
 
-test('a meeting over a job is kept once, others before every message', async () => {
+test('a meeting over a job is kept once and only as the first, others before every message', async () => {
   const kept = () => vi.mocked(httpPost).mock.calls.filter(([path]) => path.endsWith('/add')).length
   vi.mocked(httpPost).mockImplementation(async path => (path.endsWith('/check') ? { data: false } : {}))
   const candidate = { userID: 'deng', relationType: 1, fromTalentHireChat: true, currentUserUsername: '138' }
   await ensureChatRelation(candidate)
   await ensureChatRelation(candidate)
+  sdk.getMessageList.mockResolvedValue({ code: 0, data: { messageList: [{}] } })
+  await ensureChatRelation({ ...candidate, userID: 'han' })
   expect(kept()).toBe(1)
   for (const relationType of [2, 2, 0]) await ensureChatRelation({ userID: 'han', relationType })
   expect(kept()).toBe(3)

@@ -59,8 +59,10 @@ interface Acquaintance {
   currentUserUsername?: string
 }
 
-/** Meetings over a job that the server knows. */
+/** With whom a talk about a job is no news for the server. One that began over something else stays where it is. */
 const knownMeetings = new Set<string>()
+
+const haveTalked = async (userID: string) => (await imService.getMessageList(`C2C${userID}`, '', 1)).messageList.length > 0
 
 /** Lets the server know how the user met somebody who is no friend, before they write to them. Never rejects. */
 export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
@@ -74,11 +76,11 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
   try {
     if (!isAboutJob) return void (await imApi.addImUserRelation(relation))
     if (knownMeetings.has(key)) return
-    const isKnown = await imApi.getUserRelation(relation)
+    const isKnown = (await haveTalked(targetUserId)) || (await imApi.getUserRelation(relation))
     if (token !== session.token) return
     if (!isKnown) await imApi.addImUserRelation(relation)
     knownMeetings.add(key)
   } catch {
-    // The next message tries again.
+    // It only decides where the talk is listed.
   }
 }

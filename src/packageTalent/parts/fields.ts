@@ -1,6 +1,6 @@
 import type { Industry, Position } from '@/api/recruitment'
-import { JOB_NATURES, jobNatureOf, wordsOf } from '@/api/recruitmentRecords'
-import { firstOf, textOf } from '@/core/answer'
+import { firstWords, JOB_NATURES, jobNatureOf } from '@/api/recruitmentRecords'
+import { textOf } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, tagsField } from '@/features/forms/kinds'
 import { translateText } from '@/i18n'
@@ -43,7 +43,7 @@ export const natureField = (label: string): FieldRules<number> => ({
 export const skillsField = (addText: string): FieldRules<readonly string[]> => ({
   ...tagsField('skillTag', '技能标签'),
   props: { addText },
-  read: ({ skillTag, skillTags, skills, tags }) => wordsOf(firstOf(skillTag, skillTags, skills, tags)),
+  read: ({ skillTag, skillTags, skills, tags }) => firstWords(skillTag, skillTags, skills, tags),
 })
 
 export const industriesField = (label: string, { placeholder, required }: Texts): FieldRules<readonly Industry[]> => ({
