@@ -61,14 +61,15 @@ export async function getDigitalHumanFolderId(): Promise<string | undefined> {
   return folders.find(({ systemCode }) => systemCode === DIGITAL_HUMAN_FOLDER_CODE)?.id
 }
 
-/** Uploads a file into a folder, or to the top without one. */
+/** Uploads a file into a folder, or to the top without one. `onStored`: from now on it cannot be called off. */
 export async function addKnowledgeFile(
   file: LocalFile,
   folderId: string | undefined,
-  options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> = {},
+  options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> & { onStored?: () => void } = {},
 ): Promise<void> {
   const stored = await uploadStorageFile(file, options)
   options.signal?.throwIfAborted()
+  options.onStored?.()
   const storagePath = resolveAssetUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
   await change('/client/knowledge-file/record', record)
@@ -83,4 +84,8 @@ export const deleteKnowledgeFolder = (id: string) => change('/client/knowledge-f
 
 /** Tells the digital human something in the user's own words. */
 export const saveDigitalHumanKnowledge = (knowledgeWork: string) =>
-  change('/client/mine/social/profile/digital-human/knowledge/save', { knowledgeWork })
+  httpPost(
+    '/client/mine/social/profile/digital-human/knowledge/save',
+    { knowledgeWork },
+    { silent: true, accept: { flags: true } },
+  )

@@ -20,8 +20,18 @@ test('a whole record replaces what was known, news change only what they name', 
   updateExecutionRecord({ id: '5', progress: 40, name: ' ', estimatedRemainingSeconds: '30' })
   expect(executionRecords.value[0]).toMatchObject({ name: '海报', memoryId: 'm', progress: '40', estimatedRemainingSeconds: 30 })
   upsertExecutionRecord({ id: 5, status: 1, progress: '37' })
+  // No state of a task.
+  updateExecutionRecord({ id: 5, status: 4 })
   expect(executionRecords.value).toHaveLength(1)
-  expect(executionRecords.value[0]).toMatchObject({ name: '未命名', memoryId: '', progress: '100', fileUrl: 'a.png' })
+  const time = new Date(2026, 2, 1).getTime()
+  expect(executionRecords.value[0]).toMatchObject({
+    name: '未命名',
+    memoryId: '',
+    progress: '100',
+    fileUrl: 'a.png',
+    status: 1,
+    time,
+  })
   for (const nothing of [undefined, {}, { id: null }]) upsertExecutionRecord(nothing)
   updateExecutionRecord({ id: 6, progress: 10 })
   expect(executionRecords.value).toHaveLength(1)

@@ -14,11 +14,10 @@ export interface ExecutionRecord {
   progress: string
   /** 0 running, 1 done, 2 cancelled, 3 and 5 failed. */
   status: number
-  /** In milliseconds. */
+  /** When it was begun, in milliseconds; 0 when the server does not say. */
   time: number
   /** The kind of the task, as the server counts them. */
   type?: string
-  createTime?: string
   fileUrl?: string
   fileUrlView?: string
   fileSize?: string
@@ -40,6 +39,8 @@ onSessionEnd(() => (executionRecords.value = []))
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null
 const textIn = (value: unknown) => (isGiven(value) ? textOf(value) : undefined)
+/** Other numbers say nothing. */
+const STATUSES = [0, 1, 2, 3, 5]
 const numberIn = (value: unknown) => (isGiven(value) ? numberOf(value) : undefined)
 
 /** What a push or a row of the server says of a task. A field that it leaves out is absent here too. */
@@ -50,11 +51,10 @@ export function readExecutionRecord(source: unknown): Partial<ExecutionRecord> {
     memoryId: textIn(given.memoryId),
     name: textIn(given.name),
     progress: Number(given.status) === 1 ? '100' : textIn(given.progress),
-    status: numberIn(given.status),
+    status: STATUSES.find(status => isGiven(given.status) && status === Number(given.status)),
     time: timeOf(given.createTime ?? given.time) || undefined,
     // A push that the app passes on carries its own number as `type`.
     type: textIn('kind' in given ? given.kind : given.type),
-    createTime: textIn(given.createTime),
     fileUrl: textIn(given.fileUrl),
     fileUrlView: textIn(given.fileUrlView),
     fileSize: textIn(given.fileSize),
@@ -75,9 +75,8 @@ const blankRecord = () => ({
   name: translateText('未命名'),
   progress: '0',
   status: 0,
-  time: Date.now(),
+  time: 0,
   type: undefined,
-  createTime: undefined,
 })
 
 /** A task as a whole record of the server tells it. */
@@ -95,7 +94,8 @@ export const targetsGlobalNotice = ({ notificationTargets: targets }: { notifica
 /** An end is one notice, however many pushes tell of it. */
 function announce(record: ExecutionRecord, push: Partial<ExecutionRecord>): void {
   const hasEnded = push.status === 1 || push.status === 3
-  if (hasEnded && targetsGlobalNotice(push)) upsertGlobalNotice({ ...record, name: record.name || translateText('未命名') })
+  if (!hasEnded || !targetsGlobalNotice(push)) return
+  upsertGlobalNotice({ ...record, name: record.name || translateText('未命名'), time: record.time || Date.now() })
 }
 
 /**
@@ -106,7 +106,8 @@ export function upsertExecutionRecord(pushed: unknown, { announces = true } = {}
   const push = wholeExecutionRecord(pushed)
   if (!push.id) return
   const known = findRecord(push.id)
-  const record = { ...known, ...push }
+  // Of a task that was unknown this tells of its beginning.
+  const record = { ...known, ...push, time: push.time || known?.time || Date.now() }
   if (known) replaceRecord(known, record)
   else executionRecords.value = [record, ...executionRecords.value]
   if (announces) announce(record, push)

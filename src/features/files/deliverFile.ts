@@ -12,11 +12,11 @@ const DONE = { shared: '', cancelled: '', saved: '已下载到手机' }
 
 /**
  * Gives a stored file to the user: pictures and films go into the album, everything else to an app of their choice. `likely`
- * tells what a file without an ending is.
+ * tells what a file is whose address has no ending.
  */
 export async function deliverFile(address: string, name = '', likely?: string): Promise<void> {
   const url = resolveAssetUrl(address)
-  const kind = getFileExtension(url, name) ? fileTypeOf(url, name).kind : likely
+  const kind = getFileExtension(url) ? fileTypeOf(url).kind : (likely ?? fileTypeOf(url, name).kind)
   try {
     const path = await whileLoading(signal => downloadToTemp(url, signal), translateText('下载中...'))
     if (!path) return

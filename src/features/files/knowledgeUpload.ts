@@ -5,28 +5,34 @@ import type { LocalFile } from '@/platform/files'
 /** A file on its way into the knowledge base. */
 export interface KnowledgeUpload {
   name: string
-  /** At 100 the server still has to take it in. */
+  /** At 100 the server takes it in, and it cannot be called off any more. */
   percent: number
   cancel(): void
   /** Answers false when the user has called it off; rejects when it failed. */
   done: Promise<boolean>
 }
 
-/** Uploads into a folder, or to the top without one. */
-export function startKnowledgeUpload(file: LocalFile, folderId?: string): KnowledgeUpload {
+/** Uploads into a folder, which may have to be found first, or to the top without one. */
+export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promise<string>): KnowledgeUpload {
   const transfer = new AbortController()
-  const onProgressUpdate = ({ percent }: { percent: number }) => (upload.percent = percent)
+  const onProgressUpdate = ({ percent }: { percent: number }) => (upload.percent = Math.min(99, percent))
+  const onStored = () => (upload.percent = 100)
   const upload: KnowledgeUpload = shallowReactive({
     name: file.name,
     percent: 0,
     cancel: () => transfer.abort(),
-    done: addKnowledgeFile(file, folderId, { onProgressUpdate, signal: transfer.signal }).then(
-      () => true,
-      error => {
-        if (transfer.signal.aborted) return false
-        throw error
-      },
-    ),
+    done: Promise.resolve(folderId)
+      .then(folder => {
+        transfer.signal.throwIfAborted()
+        return addKnowledgeFile(file, folder, { onProgressUpdate, onStored, signal: transfer.signal })
+      })
+      .then(
+        () => true,
+        error => {
+          if (transfer.signal.aborted) return false
+          throw error
+        },
+      ),
   })
   return upload
 }

@@ -5,7 +5,8 @@ import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { nextTick } from 'vue'
-import { confirmOffer, findRunningWork, OFFER_PUSHES, withdrawConfirmation } from './offers'
+import { confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
+import { findWork, isMaking } from './work'
 
 vi.mock('@/api/conversations')
 const toasts = vi.hoisted(() => vi.fn())
@@ -39,7 +40,7 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   })
   await confirmOffer(offer, conversation)
   expect(confirmGeneration).toHaveBeenCalledWith('m1', 2)
-  expect(findRunningWork(conversation)).toBeUndefined()
+  expect(isMaking(conversation)).toBe(false)
   expect(toasts).not.toHaveBeenCalled()
 
   vi.mocked(confirmGeneration).mockRejectedValueOnce({ msg: '需求已过期' })
@@ -48,15 +49,15 @@ test('what the quota stops on its way can be confirmed again, and so can what th
 
   vi.mocked(confirmGeneration).mockResolvedValueOnce('')
   await confirmOffer(offer, conversation)
-  expect(findRunningWork(conversation)).toBe(offer)
+  expect(findWork(conversation)).toMatchObject({ part: offer, state: 'confirmed' })
 
   // Half-way, too, the user can write until the work goes on.
   conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
   const quota = { kind: 'quota' as const, isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' as const }
   const card = conversation.add({ role: 'ai', parts: [quota] })
-  expect(findRunningWork(conversation)).toBeUndefined()
+  expect(isMaking(conversation)).toBe(false)
   conversation.remove(card)
-  expect(findRunningWork(conversation)).toMatchObject({ kind: 'task' })
+  expect(findWork(conversation)).toMatchObject({ part: { kind: 'task' }, state: 'running' })
 })
 
 test('the quota may stop the same work twice', async () => {
@@ -75,5 +76,17 @@ test('the quota may stop the same work twice', async () => {
   vi.mocked(confirmGeneration).mockResolvedValueOnce('')
   await confirmOffer(offer, conversation)
   expect(conversation.messages).toHaveLength(1)
-  expect(findRunningWork(conversation)).toBe(offer)
+  expect(isMaking(conversation)).toBe(true)
+})
+
+test('the newest offer counts, but what runs goes on below it', () => {
+  const { conversation, offer } = conversationWithOffer()
+  offer.isConfirmed = true
+  expect(isMaking(conversation)).toBe(true)
+  const task = wholeExecutionRecord({ id: 1, status: 0 })
+  const begun = conversation.add({ role: 'ai', parts: [{ kind: 'task', task }] })
+  conversation.add({ role: 'ai', parts: [{ kind: 'offer', selectedType: 72 }] })
+  expect(findWork(conversation)?.state).toBe('running')
+  conversation.remove(begun)
+  expect(findWork(conversation)?.state).toBe('open')
 })

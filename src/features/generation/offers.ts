@@ -1,11 +1,11 @@
 import { confirmGeneration } from '@/api/conversations'
-import { isRunningTask } from '@/core/executionRecords'
 import { toastError } from '@/core/toasts'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { showToast } from '@/platform/feedback'
 import { GENERATION_KINDS, kindOfTalk } from './kinds'
+import { findWork } from './work'
 
 declare module '@/features/conversation/types' {
   interface Parts {
@@ -29,28 +29,14 @@ export const OFFER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
   ),
 )
 
-/** The newest word on what is to be made. */
-const findNewest = ({ messages }: Conversation, counts: (part: Part) => boolean): Part | undefined =>
-  messages.flatMap(({ parts }) => parts).findLast(counts)
-
-/** What is being made, or was confirmed and has yet to begin; nothing while it waits for quota or beans. */
-export function findRunningWork(conversation: Conversation): Part<'offer' | 'task'> | undefined {
-  const newest = findNewest(conversation, part =>
-    part.kind === 'offer' ? !!part.isConfirmed : ['task', 'quota', 'order'].includes(part.kind),
-  )
-  if (newest?.kind === 'offer') return newest
-  return newest?.kind === 'task' && isRunningTask(newest.task) ? newest : undefined
-}
-
-/** The newest offer counts, until its work has begun or is to be paid. */
-export function findOpenOffer(conversation: Conversation): Part<'offer'> | undefined {
-  const newest = findNewest(conversation, ({ kind }) => ['offer', 'task', 'order'].includes(kind))
-  return newest?.kind === 'offer' ? newest : undefined
+function offerOf(conversation: Conversation): Part<'offer'> | undefined {
+  const part = findWork(conversation)?.part
+  return part?.kind === 'offer' ? part : undefined
 }
 
 /** The work cannot begin yet: what was confirmed may be confirmed again. */
 export function withdrawConfirmation(conversation: Conversation): void {
-  const offer = findOpenOffer(conversation)
+  const offer = offerOf(conversation)
   if (offer) offer.isConfirmed = false
 }
 
@@ -60,7 +46,7 @@ export async function beginWork(
   request: () => Promise<string>,
   texts: { done: string; failed: string },
 ): Promise<void> {
-  const offer = findOpenOffer(conversation)
+  const offer = offerOf(conversation)
   const stop = quotaCardOf(conversation)
   if (offer) offer.isConfirmed = true
   if (stop) conversation.remove(stop)

@@ -5,6 +5,7 @@ import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
 import { PUSH } from '@/realtime/agentVocabulary'
 import { isDecision, kindOfOrder } from './kinds'
+import { findWork } from './work'
 
 /** An offer of the agent to make something for gold beans; all amounts in hundredths of a bean. */
 export interface BeanPayCard {
@@ -58,14 +59,10 @@ export function readBeanOrder(source: unknown, isRequest = false): BeanPayCard {
   }
 }
 
-/** The newest offer counts, until its work has begun. */
-export function findOpenOrder({ messages }: Conversation): { message: Message; order: BeanPayCard } | undefined {
-  const index = messages.findLastIndex(({ parts }) => parts.some(({ kind }) => kind === 'order'))
-  const message = messages[index]
-  if (!message) return undefined
-  const { order } = message.parts.find(({ kind }) => kind === 'order') as Part<'order'>
-  const isItsWork = ({ kind }: Part) => kind === 'task' || (kind === 'analysis' && isDecision(order.bizType))
-  return messages.slice(index + 1).some(({ parts }) => parts.some(isItsWork)) ? undefined : { message, order }
+/** What waits to be paid. */
+export function findOpenOrder(conversation: Conversation): { message: Message; order: BeanPayCard } | undefined {
+  const { part, state, message } = findWork(conversation) ?? {}
+  return message && part?.kind === 'order' && state !== 'over' ? { message, order: part.order } : undefined
 }
 
 type Read = (source: unknown) => Part[]

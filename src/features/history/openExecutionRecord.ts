@@ -11,7 +11,7 @@ export const openExecutionRecord = (record: KnownRecord): boolean =>
       name: record.name,
       fileUrl: record.fileUrl,
       fileUrlView: record.fileUrlView,
-      createTime: record.createTime ?? record.time,
+      createTime: record.time || undefined,
       agentType: record.agentType,
       type: record.type,
       fileSize: record.fileSize,

@@ -1,10 +1,11 @@
 import { computed } from 'vue'
 import { loadExecutionRecords } from '@/api/executionRecords'
-import { numberOf, textOf } from '@/core/answer'
+import { numberOf, textOf, timeOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { executionProgress, executionRecords, executionStatusText } from '@/core/executionRecords'
 import { takeDecisionPdf } from '@/features/decisions/reportPdf'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
+import { useLoad } from '@/core/useLoad'
 import { fileTypeOf, getFileExtension } from '@/features/files/fileTypes'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { translateText } from '@/i18n'
@@ -27,10 +28,11 @@ export function useRecord() {
   const taskId = textOf(query.taskId, query.id)
   const handedOver = query.decisionPdfPrefill === '1' ? takeDecisionPdf() : undefined
   const live = computed(() => executionRecords.value.find(({ id }) => id === taskId))
-  if (taskId) loadExecutionRecords().catch(() => undefined)
+  const records = useLoad(loadExecutionRecords)
+  if (taskId) void records.run()
   useSeenTasks(() => [taskId])
 
-  return computed(() => {
+  const record = computed(() => {
     const known = live.value
     const fileUrl = textOf(known?.fileUrl, handedOver?.fileUrl, query.fileUrl)
     const viewable = fileTypeOf(fileUrl).kind === 'office' ? '' : fileUrl
@@ -48,18 +50,22 @@ export function useRecord() {
       progress: known?.progress ?? query.progress,
       estimatedRemainingSeconds: known?.estimatedRemainingSeconds,
     }
+    const hasFile = !!fileUrl || !!fileUrlView
     // What a conversation has handed over is gone when the page is loaded anew.
-    const isLost = handedOver && !fileUrl && !fileUrlView
+    const isLost = handedOver && !hasFile
+    const madeAt = textOf(query.createTime, query.time)
     return {
       taskId: isLost ? '' : taskId,
+      /** The server's list may yet tell of it. */
+      isUnknown: !known && !query.status && !hasFile,
       fileUrl,
       fileUrlView,
       /** What the page shows, or a document's preview. */
       source: resolveAssetUrl(source),
       kind,
       name: textOf(known?.name === translateText('未命名') ? '' : known?.name, query.name, query.fileName, reportLabel),
-      createTime: known?.createTime ?? known?.time ?? textOf(query.createTime, query.time),
-      isRunning: !fileUrl && !fileUrlView && !ENDED.includes(status),
+      time: known?.time || numberOf(madeAt) || timeOf(madeAt),
+      isRunning: !hasFile && !ENDED.includes(status),
       isFailed: status === 3 || status === 5,
       hasNoResult: WITHOUT_RESULT.includes(status),
       progress: executionProgress(task),
@@ -68,4 +74,5 @@ export function useRecord() {
       decisionOnly: ['1', 'true'].includes(query.hideContinueChat ?? '') || !!reportLabel,
     }
   })
+  return { record, records }
 }

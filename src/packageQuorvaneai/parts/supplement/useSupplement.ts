@@ -75,7 +75,8 @@ export function useSupplement() {
     submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
       else if (state.data.type !== PUSH.TURN_QUESTIONS) saving = save(answers, page, selectType)
-      else if (page.ask(summaryOf(answers))) thank()
+      // The agent may ask in the midst of its work, when the user cannot.
+      else if (page.ask(summaryOf(answers), {})) thank()
     },
   }
 }
