@@ -116,6 +116,7 @@ interface IdentityItem {
   personIdentityDictId: number
   organizationName: string
   identityName: string
+  position: string
   verifyStatus: string
   /** 0 shows it to others. */
   displayFlag: 0 | 1
@@ -135,6 +136,7 @@ export const item = (
   personIdentityDictId: Number(titles().find(({ nodeName }) => nodeName === identityName)?.id ?? 0),
   organizationName,
   identityName,
+  position: identityName,
   verifyStatus,
   displayFlag,
 })

@@ -12,8 +12,6 @@ export interface DigitalHuman {
   generatedImageUrl: string
   avatarStyle: string
   voiceCode: string
-  /** What it knows, in the user's words. */
-  knowledgeWork: string
   /** How it talks. */
   speekType: string
   name: string
@@ -29,7 +27,6 @@ export const digitalHumanOf = (record: Fields = {}): DigitalHuman => ({
   generatedImageUrl: textOf(record.generatedImageUrl, record.originImageUrl),
   avatarStyle: textOf(record.avatarStyle),
   voiceCode: textOf(record.voiceCode),
-  knowledgeWork: textOf(record.knowledgeWork),
   speekType: textOf(record.speekType),
   name: textOf(record.name),
   title: textOf(record.title),
@@ -49,27 +46,10 @@ export async function getDigitalHuman(clientAccountId = ''): Promise<DigitalHuma
   }
 }
 
-/** "notReady": it is being made, that failed, or nobody can tell. */
-export type DigitalHumanState = 'missing' | 'ready' | 'notReady'
-
-export const getDigitalHumanState = (clientAccountId?: string): Promise<DigitalHumanState> =>
-  getDigitalHuman(clientAccountId).then(
-    human => (!human ? 'missing' : human.isReady ? 'ready' : 'notReady'),
-    () => 'notReady',
-  )
-
-/** Creates the record where it has no id. */
-export async function saveDigitalHuman(human: Partial<DigitalHuman>): Promise<void> {
-  const { id, originImageUrl, generatedImageUrl, avatarStyle, voiceCode, knowledgeWork, speekType } = human
-  const body = {
-    originImageUrl,
-    generatedImageUrl: generatedImageUrl || originImageUrl,
-    avatarStyle,
-    voiceCode,
-    knowledgeWork,
-    speekType,
-    id: id || undefined,
-  }
+/** Creates the record where it has no id. What the digital human knows is no part of it, so that no older text replaces that. */
+export async function saveDigitalHuman(human: DigitalHuman): Promise<void> {
+  const { id, originImageUrl, generatedImageUrl, avatarStyle, voiceCode, speekType } = human
+  const body = { originImageUrl, generatedImageUrl, avatarStyle, voiceCode, speekType, id: id || undefined }
   await httpPost('/client/digitalhuman/updatedig', body, { silent: true, accept: DONE })
 }
 

@@ -2,14 +2,17 @@ import { confirm } from '@/platform/feedback'
 import { closeOnBackPress, goBack, pressBack, usePage, type Page } from '@/platform/pages'
 
 /**
- * Tells whether the user has changed `values` since the server, or the page, last had them all. What was undefined doesn't count:
+ * Tells what the user has changed of `values` since the server, or the page, last had them all. What was undefined doesn't count:
  * the page may choose it for them.
  */
-export function changesIn(values: object): { isChanged: () => boolean; keep: () => void } {
-  const texts = () => Object.values(values).map(value => JSON.stringify(value))
+export function changesIn<Values extends object>(values: Values) {
+  const texts = () => new Map(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
   let known = texts()
+  const changed = () =>
+    Object.entries(values).filter(([name, value]) => known.get(name) !== undefined && JSON.stringify(value) !== known.get(name))
   return {
-    isChanged: () => texts().some((text, i) => known[i] !== undefined && text !== known[i]),
+    isChanged: () => changed().length > 0,
+    changed: () => Object.fromEntries(changed()) as Partial<Values>,
     keep: () => void (known = texts()),
   }
 }

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { changesIn } from '@/core/leaving'
 
-/** What the user changes of a record. It follows the server for as long as they have not touched it. */
+/** What the user changes of a record. All that they have not touched follows the server. */
 export function useDraft<Values extends object>(initial: Values) {
   const values = reactive(initial) as Values
   const changes = changesIn(values)
@@ -9,9 +9,10 @@ export function useDraft<Values extends object>(initial: Values) {
     ...changes,
     values,
     follow(next: Values) {
-      if (changes.isChanged()) return
+      const own = changes.changed()
       Object.assign(values, next)
       changes.keep()
+      Object.assign(values, own)
     },
   }
 }

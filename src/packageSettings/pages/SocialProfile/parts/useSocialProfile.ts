@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { getDigitalHumanState } from '@/api/digitalHuman'
+import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
 import { useLoad } from '@/core/useLoad'
 import { buildHeroMedia } from '@/features/people/personProfile'
@@ -16,6 +16,7 @@ const personalOf = ({ bio, knowledge, isVisible, showsRealName, digitalHumanTalk
 }
 
 export type PersonalValues = ReturnType<typeof personalOf>
+export type DigitalHumanCheck = ReturnType<typeof useSocialProfile>['digitalHuman']
 
 const factsOf = ({ birthPlace, graduationSchool, occupation }: MineSocialProfile) => ({
   birthPlace,
@@ -42,7 +43,10 @@ export function useSocialProfile() {
     reviewed.value ??= reviewMark(loaded, factsOf(loaded))
     return loaded
   })
-  const digitalHuman = useLoad(() => getDigitalHumanState(profile.data?.clientAccountId))
+  const digitalHuman = useLoad(async () => {
+    const human = await getDigitalHuman(profile.data?.clientAccountId)
+    return !human ? 'missing' : human.isReady ? 'ready' : 'unfinished'
+  })
 
   return {
     profile,
