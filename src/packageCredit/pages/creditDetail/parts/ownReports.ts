@@ -57,8 +57,9 @@ const allEntries = (): Entry[] => {
   return storage.get<Entry[]>(REPORTS_KEY) ?? []
 }
 
+/** Other services know companies by other ids, but no two go by one name. */
 const isSame = (one: Company, other: Company): boolean =>
-  one.accountId === other.accountId && (one.esId && other.esId ? one.esId === other.esId : !!one.name && one.name === other.name)
+  one.accountId === other.accountId && ((!!one.esId && one.esId === other.esId) || (!!one.name && one.name === other.name))
 
 export const reportsOf = (company: Company): OwnReports =>
   allEntries().find(entry => isSame(entry, company)) ?? { orders: [], archive: [] }

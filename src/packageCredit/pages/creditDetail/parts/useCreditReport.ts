@@ -10,9 +10,11 @@ import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } fr
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
 import { payWithBeans, UNSURE_PAYMENT } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
-import { confirm, showToast } from '@/platform/feedback'
+import { confirm, showOverlay, showToast } from '@/platform/feedback'
 import { dropOrder, openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
+
+const IS_MAKING = '正在为您生成征信报告，请稍候…'
 
 interface Screen {
   /** The name may come later. */
@@ -49,15 +51,12 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
       await Promise.all([offers.run(), privileges.run()])
       if (offers.failed) throw { message: '加载套餐失败，请稍后重试' }
       return offers.data
-    }, translateText('处理中...'))
+    }, '处理中...')
 
   async function follow(order: ReportOrder, answer?: ReportAnswer) {
     const company = own.value
     try {
-      const isReady = await whileLoading(
-        () => awaitReport(company, order, answer),
-        translateText('正在为您生成征信报告，请稍候…'),
-      )
+      const isReady = await whileLoading(() => awaitReport(company, order, answer), IS_MAKING)
       if (isReady) void showReportReadyModal()
     } catch (failure) {
       toastError(failure, '获取报告链接失败')
@@ -104,15 +103,21 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     const sold = current.find(offer => offer.packageId === packageId)
     if (sold?.price !== price) return showToast('套餐价格已变更，请确认后再支付')
     const order: ReportOrder = { packageId, tier, price, source: 'beans' }
+    let endOverlay = () => {}
     const paid = await payWithBeans({
       price,
       offerBeans: currentBalance => openBeanSheet({ requiredBeans: price, currentBalance, skipWalletRefresh: true }),
       isWanted: bought.value.report && isRenewalWanted,
-      send: () => orderOrFetchReport(company, order),
-    }).catch(failure => {
-      if (failure !== UNSURE_PAYMENT) dropOrder(company, order)
-      throw failure
+      send() {
+        endOverlay = showOverlay(IS_MAKING)
+        return orderOrFetchReport(company, order)
+      },
     })
+      .catch(failure => {
+        if (failure !== UNSURE_PAYMENT) dropOrder(company, order)
+        throw failure
+      })
+      .finally(() => endOverlay())
     if (paid) await follow(order, paid.answer)
   }
 
