@@ -82,6 +82,10 @@ test('a code signs in once, however often the button is pressed', async ({ page 
   expect(requests.map(body => JSON.parse(body))).toEqual([
     { username: phone, phone, code: SMS_CODE, oceanengineDevice: { platform: 'android', oaid: '' } },
   ])
+
+  // The phone closes the app over the wizard.
+  await page.reload()
+  await expect(page.getByRole('heading', { name: '先给自己起个名字' })).toBeVisible()
 })
 
 test('a password signs in; several identities ask for a choice first', async ({ page }) => {

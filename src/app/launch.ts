@@ -7,7 +7,7 @@ import {
   setLaunchEntryAction,
 } from '@/core/bootGate'
 import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
-import { isOnboardingDue } from '@/core/onboarding'
+import { isOnboardingDue, isWizardOpen } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { isIosDevice } from '@/platform/device'
@@ -62,12 +62,17 @@ export const sendUnsent = (): Promise<void> =>
 const shouldSkipLoginRedirect = (): boolean =>
   OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationIn(launch.query) && !launchedByLink)
 
-/** Takes the user off the loading page: to the linked page, the long conversation or the home tab. */
+function entryPageOf(signedIn: boolean): string {
+  if (!signedIn) return HOME_PAGE
+  return isWizardOpen() ? '/packageAuth/guideProfile/guideProfile' : LONG_CONVERSATION_PAGE
+}
+
+/** Takes the user off the loading page: to the linked page or to where they enter. */
 function ensureEntryPageShown(signedIn: boolean): void {
   if (!isStarting()) return
   if (!launchedByLink) keepInvitation(launch.query)
   const linked = launchedByLink && !(signedIn && isForStrangers(launch.path, launch.query))
-  if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(signedIn ? LONG_CONVERSATION_PAGE : HOME_PAGE)
+  if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(entryPageOf(signedIn))
   if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
 }
 

@@ -7,3 +7,10 @@ const COMPLETED = 'COMPLETED'
 export const isOnboardingDue = (): boolean => storage.get(ONBOARDING_KEY) !== COMPLETED
 
 export const completeOnboarding = (): void => void storage.set(ONBOARDING_KEY, COMPLETED)
+
+const WIZARD_KEY = 'profileWizardOpen'
+
+/** The phone may close the app over a new user's wizard, say for the camera; the next launch leads back there. */
+export const isWizardOpen = (): boolean => storage.get(WIZARD_KEY) === true
+export const openWizard = (): void => void storage.set(WIZARD_KEY, true)
+export const closeWizard = (): void => storage.remove(WIZARD_KEY)

@@ -7,6 +7,7 @@ const box = (left: number, top: number, width: number, height: number) => ({ lef
 test.each([
   ['stays on the screen', {}, box(100, 2, 80, 40), box(96, 0, 88, 48)],
   ['does not leave it on the right', { highlightSize: 68 }, box(330, 600, 45, 48), box(307, 590, 68, 68)],
+  ['is no wider than the screen', {}, box(0, 600, 375, 60), box(0, 596, 375, 68)],
   ['is a square in the middle of its element', { highlightSize: 68 }, box(100, 600, 70, 50), box(101, 591, 68, 68)],
   ['needs an element', {}, undefined, undefined],
   ['of the real-name prompt needs none', { type: 'realNameAuth' }, undefined, box(20, 133, 335, 233)],

@@ -62,7 +62,8 @@ export function spotOf(step: ConversationGuideStep, element: Box | undefined, sc
   }
   if (!element) return undefined
   const spot = step.highlightSize ? squareAt(element, step.highlightSize) : grown(element, step.highlightPadding ?? 4)
-  return { ...spot, left: Math.max(0, Math.min(spot.left, screen.width - spot.width)), top: Math.max(0, spot.top) }
+  const width = Math.min(spot.width, screen.width)
+  return { ...spot, width, left: Math.max(0, Math.min(spot.left, screen.width - width)), top: Math.max(0, spot.top) }
 }
 
 /** The card keeps this distance from both sides. */

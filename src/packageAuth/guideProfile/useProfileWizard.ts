@@ -1,6 +1,7 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/guideProfile'
 import { answerMessage, isOk } from '@/core/answer'
+import { closeWizard, openWizard } from '@/core/onboarding'
 import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { showOverlay, showToast } from '@/platform/feedback'
@@ -27,6 +28,9 @@ export function useProfileWizard() {
   const number = ref(1)
   const step = computed(() => STEPS[number.value - 1]!)
   const saved = ref(false)
+
+  openWizard()
+  onScopeDispose(closeWizard)
 
   /** A nickname that the app offers by itself never takes the place of a typed one. */
   const suggestNickname = useAction(async ({ asked }: { asked: boolean }) => {
@@ -58,7 +62,8 @@ export function useProfileWizard() {
         () => undefined,
       )
       saved.value = isOk(answer, { flags: true })
-      if (!saved.value) tell(answerMessage(answer, '保存失败', ['message', 'msg']))
+      if (saved.value) closeWizard()
+      else tell(answerMessage(answer, '保存失败', ['message', 'msg']))
     } catch (failure) {
       tell(answerMessage(failure, '保存失败，请重试', ['message', 'msg']))
     } finally {
