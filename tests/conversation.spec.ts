@@ -204,6 +204,16 @@ test('who runs out of quota is told once', async ({ page }) => {
   await expect(page.getByText('TOKEN即将耗尽')).toHaveCount(1)
 })
 
+test('whoever puts off the question about the quota finds it again below their own', async ({ page }) => {
+  await open(page)
+  await ask(page, '写一份行业白皮书')
+  const question = page.getByRole('dialog').filter({ hasText: '标准用量不足或已用完' })
+  await question.getByRole('button', { name: '等刷新再说' }).click()
+  await expect(question).toBeHidden()
+  await page.getByRole('button', { name: '继续', exact: true }).click()
+  await expect(question).toBeVisible()
+})
+
 test('the latest choice counts, and a conversation that cannot be loaded changes nothing', async ({ page }) => {
   await open(page)
   for (const name of ['甲', '乙', '丙']) {
