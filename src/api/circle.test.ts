@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import * as request from '@/core/request'
 import { circlePostOf, getCircleComments, recordIn } from './circle'
-import { getHelpOffer } from './help'
+import { getHelpOffer } from './mutualHelp'
 
 const answer = (body: object) => vi.spyOn(request, 'httpGet').mockResolvedValueOnce(body)
 

@@ -1,6 +1,6 @@
 import { deleteCareerItem, getCareerItemRows, updateCareerItem } from '@/api/careerItems'
 import { listMyCircleItems, removeMyCircleItems, updateMyCircleItemStatus } from '@/api/circle'
-import { listMyHelp, removeMyHelp, type HelpKind } from '@/api/help'
+import { listMyHelp, removeMyHelp, type HelpKind } from '@/api/mutualHelp'
 import { deleteJob, listCompanyJobs } from '@/api/recruitment'
 import type { JobPost } from '@/api/recruitmentRecords'
 import { numberOf, textOf } from '@/core/answer'
