@@ -117,7 +117,7 @@ test('an identity is added with its proof, and the form waits while the user pro
   await page.getByPlaceholder('请输入证件号码').fill('330106199003071427')
   await page.getByText('我已阅读并知晓了').click({ position: { x: 10, y: 8 } })
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(page).toHaveURL(/resumeIdentityAuth=1/)
+  await expect(page).toHaveURL(/IdentityAuth$/)
   const form = page.locator('main').last()
   await expect(form.getByLabel('机构名称')).toHaveValue('苏杭会展')
   await expect(form.getByLabel('身份', { exact: true })).toHaveValue('策展人')
@@ -165,7 +165,7 @@ test('an identity that was turned down is corrected, and one alone is shown to o
   await expect(page.getByText('已重新提交审核')).toBeVisible()
   await expect(page.getByRole('button', { name: '修改' })).toBeHidden()
   expect((await items())[2]).toMatchObject({ organizationName: '杭州拾器科技有限公司', identityName: '企业家' })
-  expect((await items()).map(({ displayFlag }: { displayFlag: number }) => displayFlag)).toEqual([1, 1, 1])
+  expect((await items()).map(({ displayFlag }: { displayFlag: number }) => displayFlag)).toEqual([1, 0, 1])
 })
 
 test('whoever works in an institution says where, and proves it with the news', async ({ page }) => {

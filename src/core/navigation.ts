@@ -1,6 +1,6 @@
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
-import { goBack, openPage, openPages, pageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
+import { goBack, openPage, openPages, pageUrl, parsePageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
@@ -32,9 +32,10 @@ export const returnToDraft = (): boolean =>
 
 /** Back to a page that lies somewhere below; else it takes the place of the one in front. */
 export function returnTo(path: string): boolean {
+  const wanted = parsePageUrl(path).route
   const above = openPages()
     .toReversed()
-    .findIndex(({ route }) => route === path.slice(1))
+    .findIndex(({ route }) => route === wanted)
   return above > 0 ? goBack(above) : replacePage(path)
 }
 

@@ -98,6 +98,10 @@ export const session = {
     const { top, inner } = signInRecords()
     return textOf(top.phone, top.mobile, inner.phone, inner.mobile, inner.username)
   },
+  set phone(phone) {
+    storage.set('clientInfo', { ...signInRecords().top, phone })
+    changes.value++
+  },
   /** How long the AI secretary waits before it may speak by itself. */
   get secretarySeconds(): number {
     void changes.value

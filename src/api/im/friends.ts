@@ -1,6 +1,7 @@
 import { dataOf, fieldsOf, firstOf, isRecord, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
 import { httpPost } from '@/core/request'
+import { session } from '@/core/session'
 import { readContactCard, type ContactCard } from '../contactCards'
 import { readSocialProfile, type SocialProfile } from '../socialProfiles'
 import { ask, changed } from './ask'
@@ -71,9 +72,9 @@ export const dealFriendRequest = (requestId: string, accept: 'Accepted' | 'Rejec
 export const addFriendRequest = (userId: string, greeting: string): Promise<Fields> =>
   tell('friend/requests', { ...toPeer(userId, greeting), message: greeting })
 
-/** Whom the user has blocked. */
+/** Whom the user has blocked. Here, unlike in the paths around it, the server knows the user by their account. */
 export const getBlackList = async (): Promise<Person[]> =>
-  rowsOf(await ask('blacklistget', { id: ownImUserId() })).map(readPerson)
+  rowsOf(await ask('blacklistget', { id: session.accountId })).map(readPerson)
 
 export const addToBlackList = (userId: string): Promise<Fields> => tell('blacklistadd', toPeer(userId))
 export const removeFromBlackList = (userId: string): Promise<Fields> => tell('blacklistdelete', toPeer(userId))

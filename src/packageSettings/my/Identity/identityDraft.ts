@@ -20,14 +20,8 @@ export interface IdentityDraft {
 const KEY = 'identityAuthDraft'
 
 export const keepIdentityDraft = (draft: IdentityDraft): boolean => storage.set(KEY, draft)
-export const dropIdentityDraft = (): void => storage.remove(KEY)
-
-/** What the page before has left for this one alone. */
-function take(key: string): string {
-  const text = textOf(storage.get(key))
-  storage.remove(key)
-  return text
-}
+/** With what the page before has left for it. */
+export const dropIdentityDraft = (): void => [KEY, 'selectedJobTitle', 'parentRoleName'].forEach(key => storage.remove(key))
 
 /** Goes on where the user left for the real-name page, or begins with what they chose on the page before. */
 export function openIdentityDraft({ resumeIdentityAuth, fromGuide, from }: PageQuery): IdentityDraft {
@@ -35,9 +29,9 @@ export function openIdentityDraft({ resumeIdentityAuth, fromGuide, from }: PageQ
   if (kept && Array.isArray(fieldsOf(kept).uploadedFiles)) return kept
   return {
     orgName: '',
-    jobTitle: take('selectedJobTitle'),
+    jobTitle: textOf(storage.get('selectedJobTitle')),
     personIdentityItemId: textOf(storage.get('personIdentityItemId')),
-    parentRoleName: take('parentRoleName'),
+    parentRoleName: textOf(storage.get('parentRoleName')),
     uploadedFiles: [],
     fromGuide: fromGuide === 'true',
     isSocialProfileEntry: from === 'socialProfile',

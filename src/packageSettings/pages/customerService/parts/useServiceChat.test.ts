@@ -41,6 +41,8 @@ test('what was said stands once and in its order, whichever way it comes', async
     createTime: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
   })
 
+  // What was missed joins what is there.
+  pages[0] = [row(60, '回来了', 3_000_000), row(61, '在吗', 2_005_000), ...pages[0]!.slice(0, 18)]
   vi.useFakeTimers()
   FakeSocket.latest.end()
   expect(chat.status.value).toBe('disconnected')
@@ -48,5 +50,6 @@ test('what was said stands once and in its order, whichever way it comes', async
   FakeSocket.latest.open()
   expect(chat.status.value).toBe('connected')
   vi.useRealTimers()
+  await vi.waitFor(() => expect(ends()).toEqual([23, '20', '在吗', '在吗', '回来了']))
   scope.stop()
 })

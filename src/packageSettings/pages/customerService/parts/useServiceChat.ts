@@ -16,31 +16,30 @@ const RETRY_MS = 5000
 export function useServiceChat() {
   const status = ref<'connecting' | 'connected' | 'disconnected'>('connecting')
 
+  const isNew = (message: KefuChatMessage): boolean =>
+    !!message.content &&
+    !history.rows.some(
+      ({ id, content, isSelf, time }) =>
+        id === message.id ||
+        (content === message.content && isSelf === message.isSelf && Math.abs(time - message.time) < SAME_MS),
+    )
+
   let earliest: number | undefined
+  /** The newest message first. */
   const history = usePagedList(
     async ({ pageNum, pageSize }) => {
       const page = await listKefuMessages(pageNum, pageSize, pageNum > 1 ? earliest : undefined)
       earliest = page.at(-1)?.time ?? earliest
       return page
     },
-    { pageSize: PAGE_SIZE, keep: ({ content }) => !!content },
+    { pageSize: PAGE_SIZE, keep: isNew },
   )
+  void history.more()
 
-  const heard = ref<KefuChatMessage[]>([])
-  const messages = computed(() => {
-    const known = new Set(history.rows.map(({ id }) => id))
-    return [...history.rows.toReversed(), ...heard.value.filter(({ id }) => !known.has(id))]
-  })
+  const hear = (message: KefuChatMessage) => isNew(message) && history.rows.unshift(message)
 
-  function hear(data: unknown) {
-    const message = readKefuFrame(data)
-    const isKnown = ({ id, content, isSelf, time }: KefuChatMessage) =>
-      id === message!.id ||
-      (content === message!.content && isSelf === message!.isSelf && Math.abs(time - message!.time) < SAME_MS)
-    if (message && !messages.value.some(isKnown)) heard.value.push(message)
-  }
-
-  void history.restart()
+  /** What was said while the line was down stands in the history alone. */
+  const catchUp = async () => (await listKefuMessages(1, PAGE_SIZE)).toReversed().forEach(hear)
 
   let retry: ReturnType<typeof setTimeout> | undefined
   const connect = (): Socket =>
@@ -49,11 +48,13 @@ export function useServiceChat() {
       url: `${wsBaseUrl}/infra/ws?token=${encodeURIComponent(session.refreshToken || session.token)}`,
       timeout: 30_000,
       onOpen() {
-        // What was said while the line was down stands in the history alone.
-        if (status.value === 'disconnected') void history.restart({ keepRows: true })
+        if (status.value === 'disconnected') catchUp().catch(() => undefined)
         status.value = 'connected'
       },
-      onMessage: hear,
+      onMessage(data) {
+        const message = readKefuFrame(data)
+        if (message) hear(message)
+      },
       onClose(code) {
         if (status.value !== 'disconnected' && code === LOST) showToast('客服连接失败')
         status.value = 'disconnected'
@@ -68,7 +69,7 @@ export function useServiceChat() {
 
   return {
     status,
-    messages,
+    messages: computed(() => history.rows.toReversed()),
     history,
     state: reactive({
       loaded: computed(() => history.rows.length > 0 || history.ended),
