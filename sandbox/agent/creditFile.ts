@@ -16,12 +16,14 @@ const STEPS: [name: string, words: RegExp, read: (file: File) => unknown][] = [
   ['企业事迹', /事迹/, file => file.deed],
 ]
 const OVERVIEW = '信用信息概览'
+/** Sent when the user has changed the file themselves. */
+const COMPLETED = '企业征信资料已完善完成'
 
 /** What the agent says on a step, and what the file holds on it. Nothing for other questions. */
 export function creditFileStep(account: Account, esId: string, question: string): Script | undefined {
   const file = creditFileOf(account, esId)
   const place = STEPS.findIndex(([, words]) => words.test(question))
-  if (place < 0 && !question.includes(OVERVIEW)) return undefined
+  if (place < 0 && ![OVERVIEW, COMPLETED].some(words => question.includes(words))) return undefined
   if (!file) return { words: /./, answer: '没有找到您管理的企业，请先切换到企业身份。', pushes: [] }
   const step = STEPS[place]
   if (step) {

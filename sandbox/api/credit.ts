@@ -81,8 +81,9 @@ const fileOf = (esId: string): CreditFile => {
 
 /** Whoever administers a company keeps its file, or fills it in by invitation. */
 const keeps = (account: Account, esId: string): boolean =>
-  identitiesOf(account).some(({ identityId, subTitle }) => String(identityId) === esId && subTitle === '管理员') ||
-  operatedBy(account).some(company => company.esId === esId)
+  identitiesOf(account).some(
+    ({ identityId, enterpriseEsId, subTitle }) => String(enterpriseEsId ?? identityId) === esId && subTitle === '管理员',
+  ) || operatedBy(account).some(company => company.esId === esId)
 
 /** Undefined for whoever may not see it. */
 export const creditFileOf = (account: Account, esId: string): CreditFile | undefined =>

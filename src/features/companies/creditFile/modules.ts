@@ -1,6 +1,6 @@
 import { Award, Building2, Camera, ChartColumn, Flag, Package, UserRoundCog, Users } from 'lucide-static'
 import { CREDIT_RECORDS, type CreditRecords } from '@/api/credit'
-import type { Fields } from '@/core/answer'
+import { numberOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { deedFields, executiveFields, financeFields, productFields, qualificationFields, shareholderFields } from './fields'
 import {
@@ -51,6 +51,14 @@ export interface RecordListModule extends RecordModule {
   summary(record: Fields): RecordSummary
 }
 export const isList = (module: RecordModule): module is RecordListModule => 'editPage' in module
+
+/** What the records add up to, with two decimals. Undefined where that says nothing. */
+export function totalOf(module: RecordModule, records: readonly Fields[]): number | undefined {
+  const field = isList(module) && module.total?.field
+  if (!field) return undefined
+  const sum = records.reduce((sum, record) => sum + numberOf(record[field]), 0)
+  return Math.round(sum * 100) / 100
+}
 
 export const RECORD_LISTS = {
   qual: {

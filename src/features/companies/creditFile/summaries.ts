@@ -13,6 +13,8 @@ export interface RecordSummary {
   subtitle?: string
   lines?: readonly (readonly [label: string, value: unknown])[]
   tags?: readonly string[]
+  /** What the record lacks, for whoever is asked to confirm it. */
+  missing?: string
   /** The reviewers look at it even before the server says so. */
   isReviewed?: true
 }
@@ -25,14 +27,14 @@ export const qualificationSummary = (record: Fields): RecordSummary => ({
     ['用户备注', record.userRemark],
     ['审核备注', record.reviewRemark],
   ],
-  tags: splitTexts(record.certificateUrls).length ? ['证书扫描件已上传'] : [],
+  ...(splitTexts(record.certificateUrls).length ? { tags: ['证书扫描件已上传'] } : { missing: '未上传扫描件' }),
   isReviewed: true,
 })
 
 export function shareholderSummary(record: Fields): RecordSummary {
   const type = textOf(record.type)
   const tags = backgroundTags(record)
-  const ratio = textOf(record.proportion)
+  const ratio = textOf(record.proportion, record.ratio)
   const isInvestor = tags.join() === KNOWN_INVESTOR
   const isPerson = type === '自然人'
   return {

@@ -1,5 +1,5 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
-import { numberOf, textOf, type Fields } from '@/core/answer'
+import { textOf, type Fields } from '@/core/answer'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -52,6 +52,9 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     showField: (_row: RecordRow, _name: string): void => {},
 
     isChanged: (): boolean => !!(list.data ?? unsaved).some(isChanged),
+
+    /** What the server has, as long as that is known. */
+    stored: (): Values[] | undefined => list.data?.filter(({ id }) => id || !isList(module)).map(({ original }) => original),
 
     add(): void {
       list.data?.push(rowOf())
@@ -120,11 +123,3 @@ export function useRecordEditor(module: RecordModule, esId: string) {
 }
 
 export type RecordEditor = ReturnType<typeof useRecordEditor>
-
-/** What the rows add up to, with two decimals. Undefined where that says nothing. */
-export function totalOf({ module, list }: RecordEditor): number | undefined {
-  const field = isList(module) && module.total?.field
-  if (!field) return undefined
-  const sum = (list.data ?? []).reduce((sum, { values }) => sum + numberOf(values[field]), 0)
-  return Math.round(sum * 100) / 100
-}

@@ -51,7 +51,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
           placeholder: '请描述真实合作经历，例如交付质量、履约情况、沟通响应等。',
         }),
       ),
-      evidence('imageUrls', '图片证明（选填）', { max: 6 }),
+      evidence('imageUrls', '图片证明（选填）', { max: 6, hint: '最多 6 张，支持 JPG/PNG' }),
       {
         name: 'anonymousFlag',
         label: '匿名展示',
@@ -62,8 +62,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
         write: isAnonymous => ({ anonymousFlag: isAnonymous ? 0 : 1 }),
       },
     ],
-    notice:
-      '可上传合同、订单、交付物或沟通截图；公开前将先审核。评价提交后进入审核队列。当前 inline 报告不展示审核状态，审核通过后才会计入用户评价统计与摘要。',
+    notice: '可上传合同、订单、交付物或沟通截图；公开前将先审核。评价提交后进入审核队列，审核通过后才会计入用户评价统计与摘要。',
     missing: '缺少企业ID，无法提交评价',
     sent: '评价已提交',
   },
@@ -80,7 +79,7 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
         DELIVERY: '交付现场',
         STORE: '门店/厂房',
       }),
-      evidence('imageUrls', '添加图片', { max: 9, required: '请添加图片' }),
+      evidence('imageUrls', '添加图片', { max: 9, required: '请添加图片', hint: '最多 9 张，支持 JPG/PNG' }),
       trimmed(textField('description', '图片说明', { max: 80, placeholder: '请输入相关图片信息' })),
     ],
     notice: '审核通过后可补充到企业动态资料，不在当前页展示审核状态。',
@@ -102,7 +101,12 @@ export const COMPANY_FORMS: readonly CompanyForm[] = [
         ACCEPTANCE: '验收单',
         OTHER: '其他材料',
       }),
-      evidence('fileUrls', '上传文件', { max: 10, required: '请上传备案材料', fileType: 'all' }),
+      evidence('fileUrls', '上传文件', {
+        max: 10,
+        required: '请上传备案材料',
+        fileType: 'all',
+        hint: '最多 10 个文件，支持图片、文档、PDF',
+      }),
       trimmed(
         textField('cooperationRole', '合作关系', {
           max: 60,

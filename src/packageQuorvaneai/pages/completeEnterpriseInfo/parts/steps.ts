@@ -1,16 +1,34 @@
-import { readBusinessInfo, type CreditBusinessInfo } from '@/api/enterprises'
-import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import type { InjectionKey } from 'vue'
-import type { Conversation, ConversationRules, Message } from '@/features/conversation/types'
-import type { RECORD_MODULES } from '@/features/companies/creditFile/modules'
+import { computed, type ComputedRef, type InjectionKey } from 'vue'
+import type { CreditBusinessInfo } from '@/api/enterprises'
+import type { AccountIdentity } from '@/api/identity'
+import type { Fields } from '@/core/answer'
+import type { RecordModuleKey } from '@/features/companies/creditFile/modules'
+import type { Message } from '@/features/conversation/types'
+import { useConversationPage } from '@/features/conversation/useConversationPage'
 import { translateText } from '@/i18n'
-import { PUSH } from '@/realtime/agentVocabulary'
-import { buildCreditSnapshot, type CreditSnapshot } from './verify/snapshot'
+import type { CreditSnapshot } from './verify/snapshot'
+
+/** What the user has entered for a company without a credit file. */
+export type CreditDrafts = Partial<Record<RecordModuleKey, Fields[]>>
+
+/** The company that the conversation is about, as the agent last named it. */
+export interface Company {
+  esId: string
+  name: string
+  drafts: CreditDrafts
+}
 
 declare module '@/features/conversation/types' {
   interface Parts {
     /** What the register says of the company. */
-    creditBusiness: { esId: string; name: string; info?: CreditBusinessInfo; continued?: boolean }
+    creditBusiness: {
+      esId: string
+      name: string
+      info?: CreditBusinessInfo
+      /** The user has to act as this to reach the company's file. */
+      identity?: AccountIdentity
+      continued?: boolean
+    }
     /** Asks whether the company has any certificates. */
     creditInquiry: { answered?: boolean }
     /** What the company's file holds on one step, to be confirmed or changed. */
@@ -18,10 +36,11 @@ declare module '@/features/conversation/types' {
       step: string
       /** Stand above it. */
       words: string
+      /** Empty as long as the company has no file: the records are in the conversation alone. */
       esId: string
       records: Fields[]
-      /** The user confirms it before the agent goes on; else the agent leads, also to changes. */
-      isConfirmed: boolean
+      /** The user is asked to confirm it before the agent goes on; else the agent leads, also to changes. */
+      asksToConfirm: boolean
       editing: boolean
       /** The user adds what proves the company's deeds. */
       proving?: boolean
@@ -29,14 +48,16 @@ declare module '@/features/conversation/types' {
       next: string
       answered?: boolean
     }
-    /** The whole file, to be handed in. */
+    /** The whole file, to be handed in once there is one. */
     creditOverview: { esId: string; snapshot: CreditSnapshot; submitted?: boolean }
+    /** Asks whether what was entered before there was a file shall go there. */
+    creditDrafts: { esId: string; drafts: CreditDrafts; answered?: boolean }
   }
 }
 
 interface Step {
   /** Without one it is about photos. */
-  module?: keyof typeof RECORD_MODULES
+  module?: RecordModuleKey
   /** Stands over its fields. */
   edit: string
   /** Over what is there, and over what has been changed. */
@@ -46,6 +67,10 @@ interface Step {
   modify?: string
   /** Asks the agent for what is stored now. */
   latest: string
+  /** Over what the user has entered for a company without a file. */
+  entered?: string
+  /** Such a user is asked first whether they want to, in these words, and says so by a button. */
+  offer?: { words: string; fill: string }
 }
 
 /** In the order in which the agent takes them, under its names for them. */
@@ -57,6 +82,7 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '资质信息已更新\n请您确认资质信息～',
     modify: '修改资质',
     latest: /* sent */ '帮我查询最新的资质',
+    entered: '资质信息整理如下：',
   },
   股东信息: {
     module: 'shareholder',
@@ -65,6 +91,7 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '股东信息已更新\n请您确认股东信息～',
     modify: '修改股东',
     latest: /* sent */ '帮我查询最新的股东',
+    entered: '股东信息整理如下：',
   },
   高管团队: {
     module: 'exec',
@@ -73,6 +100,7 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '高管信息已更新\n请您确认高管信息～',
     modify: '修改高管',
     latest: /* sent */ '帮我查询最新的高管',
+    entered: '已提取高管信息，请确认：',
   },
   '产品/服务信息': {
     module: 'product',
@@ -81,6 +109,7 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '产品/服务信息已更新\n请您确认产品/服务信息～',
     modify: '修改产品',
     latest: /* sent */ '帮我查询最新的产品',
+    entered: '产品信息整理如下：',
   },
   财务概况: {
     module: 'finance',
@@ -89,6 +118,8 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '财务概况已更新\n请您确认财务概况～',
     modify: '修改财务概况',
     latest: /* sent */ '帮我查询最新的财务概况',
+    entered: '财务信息整理如下：',
+    offer: { words: '接下来是财务相关信息，完全选填，可随时跳过。', fill: '填写财务信息' },
   },
   企业形象: {
     edit: '',
@@ -103,70 +134,30 @@ export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
     updated: '企业事迹已更新\n请您确认企业事迹～',
     modify: '编辑事迹',
     latest: /* sent */ '帮我查询最新的企业事迹',
+    entered: '企业事迹整理如下：',
+    offer: { words: '最后一个部分！贵公司有什么值得记录的重要事迹或里程碑吗？', fill: '填写企业事迹' },
   },
 }
-const BUSINESS = '工商基础信息'
-
-/** "下一步，股东信息" takes the agent to "股东信息". */
-export const stripNextStepPrefix = (text: string): string => text.replace(/^下一步\s*[,，、]?\s*(?=\S)/, '').trim()
+/** Tells the agent that the user has changed the whole file, or filled it in at once. */
+export const FILE_COMPLETED = '企业征信资料已完善完成'
 
 /** Shows the newest message from its start: what has opened in it may be taller than the screen. */
 export const showFromStart: InjectionKey<(message: Message) => void> = Symbol('show from start')
 
-/** The company that the conversation is about, as the agent last named it. */
-export interface Company {
-  esId: string
-  name: string
-}
-
-/** Takes what the agent says about the file, on whichever channel. False for anything else. */
-export function takeStepFrame(value: unknown, conversation: Conversation, company: Company): boolean {
-  const frame = fieldsOf(jsonOf(value))
-  const payload = isRecord(frame.data) ? frame.data : frame
-  const type = numberOf(payload.type ?? frame.type)
-  if (type === PUSH.CREDIT_FILE_OVERVIEW) {
-    const info = fieldsOf(payload.enterpriseInfo)
-    Object.assign(company, {
-      esId: textOf(info.esId, info.id, payload.esId, company.esId),
-      name: textOf(info.name, info.companyName, company.name),
-    })
-    conversation.attach({ kind: 'creditOverview', esId: company.esId, snapshot: buildCreditSnapshot(payload) })
-    return true
-  }
-  const name = textOf(payload.step)
-  const card = payload.cardInfo
-  if (type !== PUSH.CREDIT_FILE_STEP || (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name)))
-    return false
-  if (name === BUSINESS) {
-    const info = readBusinessInfo(fieldsOf(card))
-    Object.assign(company, { esId: textOf(fieldsOf(card).id, company.esId), name: info.companyName || company.name })
-    conversation.attach({ kind: 'creditBusiness', ...company, info: info.creditCode ? info : undefined })
-    return true
-  }
-
-  const { module, edit, intro, updated } = ENTERPRISE_INFO_STEPS[name]!
-  const records = isRecord(card) ? [card] : rowsOf(card)
-  company.esId = records.map(record => textOf(record.esId)).find(Boolean) ?? company.esId
-  const operation = numberOf(payload.operateType)
-  const answer = conversation.newestAnswer()
-  const wasShown = conversation.messages.some(
-    message => message !== answer && message.parts.some(part => part.kind === 'creditStep' && part.step === name),
+/** Only the newest card can be used: the talk has gone on from the others. */
+export function useIsNewest(message: Message): ComputedRef<boolean> {
+  const page = useConversationPage()
+  return computed(
+    () =>
+      page.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind.startsWith('credit')))?.id === message.id,
   )
-  const words = operation === 1 ? (wasShown ? updated : intro) : operation === 2 ? edit : ''
-  conversation.attach({
-    kind: 'creditStep',
-    step: name,
-    words: words && translateText(words),
-    esId: company.esId,
-    records,
-    isConfirmed: operation === 1,
-    editing: operation === 2 || !module,
-    next: stripNextStepPrefix(textOf(payload.nextStep)),
-  })
-  return true
 }
 
-export const stepPushes = (company: Company): ConversationRules['pushes'] => ({
-  [PUSH.CREDIT_FILE_STEP]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
-  [PUSH.CREDIT_FILE_OVERVIEW]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
-})
+/** Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. */
+export function useCardTurn(part: { answered?: boolean }) {
+  const page = useConversationPage()
+  return (shown: string, sent: string): void => {
+    const onEnd = (_: Message, isWhole: boolean) => void (part.answered = isWhole)
+    part.answered = page.ask(translateText(shown), { sent, rules: { onEnd } })
+  }
+}

@@ -1,5 +1,6 @@
 import { splitTexts, textOf, type Fields } from '@/core/answer'
 import { CREDIT_MODULES, type RecordModuleKey } from '@/features/companies/creditFile/modules'
+import type { RecordEditor } from '@/features/companies/creditFile/useRecordEditor'
 import type { CreditSnapshot } from './snapshot'
 
 /** A part of the file in a few lines. Texts are in Simplified Chinese, to be looked up. */
@@ -49,8 +50,12 @@ export function buildVerifyOverviewModules({ business, photos = [], records: of 
     records('qual', '{count}项', '暂无资质', of.qual, ({ certificateUrls }) =>
       splitTexts(certificateUrls).length ? '已上传' : '未上传',
     ),
-    records('shareholder', '{count}人', '暂无股东', of.shareholder, ({ proportion }) =>
-      textOf(proportion) ? `${textOf(proportion).replace('%', '')}%` : '',
+    records(
+      'shareholder',
+      '{count}人',
+      '暂无股东',
+      of.shareholder,
+      ({ proportion }) => textOf(proportion) && `${textOf(proportion)}%`,
     ),
     records('exec', '{count}人', '暂无高管', of.exec, ({ position }) => textOf(position)),
     records('product', '{count}项', '暂无产品', of.product, record => textOf(record.industryPositioning)),
@@ -64,6 +69,15 @@ export function buildVerifyOverviewModules({ business, photos = [], records: of 
     { key: 'image', unit: '{count}张', count: photos.length, photos, rows: photos.length ? [] : [['企业照片', '未上传']] },
     records('deed', '{count}项', '暂无事迹', of.deed, ({ times }) => yearOf(times)),
   ]
+}
+
+/** A part of the file that the user is changing. */
+export interface Editing {
+  key: Exclude<VerifyOverviewModule['key'], 'business'>
+  /** Photos have none: they are stored as they change. */
+  editor?: RecordEditor
+  /** What the user has saved; undefined until then. */
+  changes?: CreditChangeLogEntry[]
 }
 
 export interface CreditChangeLogEntry {

@@ -6,7 +6,7 @@ import type { RecordModuleKey } from '@/features/companies/creditFile/modules'
 export interface CreditSnapshot {
   business?: Partial<CreditBusinessInfo>
   photos?: readonly string[]
-  records?: Partial<Record<RecordModuleKey, readonly Fields[]>>
+  records?: Partial<Record<RecordModuleKey, Fields[]>>
 }
 
 /** Where the agent has the records of each part, and how it may call what the file calls otherwise, the best first. */
@@ -37,11 +37,14 @@ const KINDS: Readonly<Record<RecordModuleKey, { from: string; names: Readonly<Re
   deed: { from: 'enterpriseDeeds', names: { name: ['title'], times: ['year', 'date'] } },
 }
 
-function recordsOf(file: Fields, { from, names }: (typeof KINDS)[RecordModuleKey]): Fields[] {
-  const records = isRecord(file[from]) ? [file[from]] : rowsOf(file[from])
+/** The records of a part, however the agent hands them over. Of finances there is one, though it may say nothing. */
+export function readRecords(key: RecordModuleKey, given: unknown): Fields[] {
+  const { names } = KINDS[key]
+  const records = isRecord(given) || key === 'finance' ? [fieldsOf(given)] : rowsOf(given)
   return records.map(record => {
     const valueOf = (name: string) => [name, ...names[name]!].map(one => record[one]).find(value => splitTexts(value).length)
-    return { ...record, ...Object.fromEntries(Object.keys(names).map(name => [name, valueOf(name)])) }
+    const read: Fields = { ...record, ...Object.fromEntries(Object.keys(names).map(name => [name, valueOf(name)])) }
+    return read.proportion === undefined ? read : { ...read, proportion: textOf(read.proportion).replace('%', '') }
   })
 }
 
@@ -62,7 +65,7 @@ export function photosOf(image: unknown): string[] {
 export function buildCreditSnapshot(file: Fields): CreditSnapshot {
   const info = fieldsOf(file.enterpriseInfo)
   const register = { ...fieldsOf(info.industrialBase), ...fieldsOf(file.industrialBase) }
-  const records = Object.entries(KINDS).map(([key, kind]) => [key, recordsOf(file, kind)])
+  const records = Object.entries(KINDS).map(([key, { from }]) => [key, readRecords(key as RecordModuleKey, file[from])])
   return {
     business: readBusinessInfo({ registeredCapital: info.regCapital, industry: info.industryName, ...info, ...register }),
     photos: photosOf(file.enterpriseImage ?? info.enterpriseImage),

@@ -1,16 +1,16 @@
 import { createApp, h, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { httpGet, httpPut } from '@/core/request'
+import { httpDelete, httpGet, httpPut } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
 import { buildShareholderChangeLog, buildVerifyOverviewModules } from './overview'
 import { buildCreditSnapshot, type CreditSnapshot } from './snapshot'
 
-vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn() }))
-vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn(), httpDelete: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn(), confirm: vi.fn() }))
 
 setPageRoutes(PAGE_ROUTES)
 const later = () => new Promise(resolve => setTimeout(resolve, 10))
@@ -26,6 +26,7 @@ beforeEach(() => {
   answers = { list: [60, 30].map((proportion, i) => ({ id: i + 1, name: `股东${i}`, proportion, type: '自然人' })) }
   vi.mocked(httpGet).mockImplementation(async path => ({ code: 200, data: answers[path.split('/').at(-1)!] }))
   vi.mocked(httpPut).mockResolvedValue({ code: 200 })
+  vi.mocked(httpDelete).mockResolvedValue({ code: 200 })
 })
 
 function open() {
@@ -67,9 +68,25 @@ test('shares are saved in place once they add up, and the log tells whose have c
   await press('保存修改')
   expect(httpPut).toHaveBeenCalledTimes(1)
   expect(host.textContent).toContain('30% → 40%')
-  expect(state.snapshot.records?.shareholder).toHaveLength(2)
   await press('返回概览')
+  expect(state.snapshot.records?.shareholder).toHaveLength(2)
   expect(host.textContent).toContain('确认无误，提交核验')
+})
+
+test('what could not be loaded is neither saved nor taken for empty; what was deleted is gone', async () => {
+  const { state, host, press } = open()
+  state.snapshot = { records: { shareholder: [{ name: '林知夏' }] } }
+  vi.mocked(httpGet).mockRejectedValueOnce({ code: 500 })
+  await press('编辑', 1)
+  expect(host.textContent).not.toContain('保存修改')
+  await press('返回概览')
+  expect(state.snapshot.records?.shareholder).toEqual([{ name: '林知夏' }])
+
+  await press('编辑', 1)
+  vi.mocked(confirm).mockResolvedValueOnce(true)
+  await press('删除')
+  await press('返回概览')
+  expect(state.snapshot.records?.shareholder).toMatchObject([{ name: '股东1' }])
 })
 
 test('the file is submitted by whoever has paid for its verification; others are offered it', async () => {

@@ -1,0 +1,82 @@
+import { readBusinessInfo } from '@/api/enterprises'
+import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf } from '@/core/answer'
+import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
+import { translateText } from '@/i18n'
+import { PUSH } from '@/realtime/agentVocabulary'
+import { ENTERPRISE_INFO_STEPS, type Company } from './steps'
+import { tryStep } from './trial'
+import { buildCreditSnapshot, readRecords } from './verify/snapshot'
+
+const BUSINESS = '工商基础信息'
+
+/** "下一步，股东信息" takes the agent to "股东信息". */
+export const stripNextStepPrefix = (text: string): string => text.replace(/^下一步\s*[,，、]?\s*(?=\S)/, '').trim()
+
+const stepOf = (part: Part): string | undefined => ('step' in part ? part.step : undefined)
+
+/** Shows a card. What the agent says again since the last question takes the place of what it has said before. */
+function show(part: Part, { messages, attach }: Conversation): void {
+  const earlier = messages
+    .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+    .flatMap(({ parts }) => parts)
+    .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
+  if (earlier) Object.assign(earlier, part)
+  else attach(part)
+}
+
+/** Takes what the agent says about the file, on whichever channel. False for anything else. */
+export function takeStepFrame(value: unknown, conversation: Conversation, company: Company): boolean {
+  const frame = fieldsOf(jsonOf(value))
+  const payload = isRecord(frame.data) ? frame.data : frame
+  const type = numberOf(payload.type ?? frame.type)
+  if (type === PUSH.CREDIT_FILE_OVERVIEW) {
+    const info = fieldsOf(payload.enterpriseInfo)
+    Object.assign(company, {
+      esId: textOf(info.esId, info.id, payload.esId, company.esId),
+      name: textOf(info.name, info.companyName, company.name),
+    })
+    show({ kind: 'creditOverview', esId: company.esId, snapshot: buildCreditSnapshot(payload) }, conversation)
+    return true
+  }
+  const name = textOf(payload.step)
+  const card = payload.cardInfo
+  if (type !== PUSH.CREDIT_FILE_STEP || (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name)))
+    return false
+  if (name === BUSINESS) {
+    const info = readBusinessInfo(fieldsOf(card))
+    Object.assign(company, { esId: textOf(fieldsOf(card).id, company.esId), name: info.companyName || company.name })
+    const { esId } = company
+    show({ kind: 'creditBusiness', esId, name: company.name, info: info.creditCode ? info : undefined }, conversation)
+    return true
+  }
+
+  const { module, edit, intro, updated } = ENTERPRISE_INFO_STEPS[name]!
+  const records = module ? readRecords(module, card) : []
+  company.esId = (isRecord(card) ? [card] : rowsOf(card)).map(record => textOf(record.esId)).find(Boolean) ?? company.esId
+  const operation = numberOf(payload.operateType)
+  if (operation === 2 && !company.esId && tryStep(name, conversation, company, records)) return true
+  const asked = conversation.messages.findLastIndex(({ role }) => role === 'user')
+  const wasShown = conversation.messages
+    .slice(0, Math.max(0, asked))
+    .some(({ parts }) => parts.some(part => stepOf(part) === name))
+  const words = operation === 1 ? (wasShown ? updated : intro) : operation === 2 ? edit : ''
+  show(
+    {
+      kind: 'creditStep',
+      step: name,
+      words: words && translateText(words),
+      esId: company.esId,
+      records,
+      asksToConfirm: operation === 1,
+      editing: operation === 2 || !module,
+      next: stripNextStepPrefix(textOf(payload.nextStep)),
+    },
+    conversation,
+  )
+  return true
+}
+
+export const stepPushes = (company: Company): ConversationRules['pushes'] => ({
+  [PUSH.CREDIT_FILE_STEP]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+  [PUSH.CREDIT_FILE_OVERVIEW]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+})
