@@ -108,16 +108,20 @@ export class AnswerText {
     return this
   }
 
-  /** `isDeepThinking`: as long as no mark says otherwise, the agent is thinking. */
-  parts(isDeepThinking = false): StreamAnswerParts {
+  /**
+   * `isDeepThinking`: as long as no mark says otherwise, the agent is thinking; some are only until they have found web pages.
+   */
+  parts(isDeepThinking: boolean | 'untilFound' = false): StreamAnswerParts {
     const { loose, think, result } = this.texts
+    const searchCount = this.links.length || this.unlistedHits
+    const isThinking = isDeepThinking === 'untilFound' ? !searchCount : isDeepThinking
     const hasMarks = this.section !== 'loose'
-    const [thoughts, answer] = hasMarks ? [think, result] : isDeepThinking ? [loose, ''] : ['', loose]
+    const [thoughts, answer] = hasMarks ? [think, result] : isThinking ? [loose, ''] : ['', loose]
     return {
       thinkContent: thoughts.trimEnd(),
       resultContent: answer.trimEnd(),
       searchLinks: this.links,
-      searchCount: this.links.length || this.unlistedHits,
+      searchCount,
       exportable: this.exportable,
     }
   }

@@ -33,14 +33,14 @@ export const failureNotice = (
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
-  const isDeepThinking = !!rules.isDeepThinking?.()
+  const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
   const text = new AnswerText()
   let stopAnswering: ReturnType<Answerer> | undefined
   let isOver = false
 
   function show() {
-    const answer = text.parts(isDeepThinking && !isOver)
+    const answer = text.parts(!isOver && isDeepThinking)
     if (!answer.thinkContent && !answer.resultContent && !answer.searchCount) return
     const shown = message.parts.find(part => part.kind === 'answer')
     if (shown) Object.assign(shown, answer)

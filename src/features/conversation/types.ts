@@ -145,8 +145,8 @@ export interface TurnRules {
   timeLimit?: number
   /** What the user reads when the agent fails. */
   failureText?: () => string
-  /** The agent thinks first: until it marks its result, all that comes is thoughts. */
-  isDeepThinking?: () => boolean
+  /** The agent thinks first: until it marks its result, or has found web pages, all that comes is thoughts. */
+  isDeepThinking?: () => boolean | 'untilFound'
   /** What had come of a failed answer stays. */
   keepsText?: () => boolean
   /** Follows an answer as it grows. */

@@ -57,17 +57,22 @@ test('the sides answer each other until the opposition agrees', async () => {
   expect(debate!.messages.slice(3)).toMatchObject([{ content: '方案' }, { content: '新方案' }])
 })
 
-test('a side that breaks off twice is passed over, and its words are no argument', async () => {
+test('a side that breaks off twice is passed over, and its words are no argument; when both do, the debate is over', async () => {
   await begin('方案')
-  for (let i = 0; i < 2; i++) {
-    tell('TURN_STARTED')
-    tell('OUTPUT', '半句')
-    tell('ERROR_PROTOCOL', { message: '中断' })
-    await vi.advanceTimersByTimeAsync(10)
+  const breakOffTwice = async () => {
+    for (let i = 0; i < 2; i++) {
+      tell('TURN_STARTED')
+      tell('OUTPUT', '半句')
+      tell('ERROR_PROTOCOL', { message: '中断' })
+      await vi.advanceTimersByTimeAsync(10)
+    }
   }
+  await breakOffTwice()
   expect(debateSessionStore.debate!.messages).toMatchObject([{ isFailed: true, isTyping: false }])
   await vi.advanceTimersByTimeAsync(1600)
   expect(asked()).toMatchObject({ type: 'aidebate', userMessage: '方案' })
+  await breakOffTwice()
+  expect(debateSessionStore.debate).toMatchObject({ end: 'failure', round: 1 })
 })
 
 test('a debate that never agrees ends after ten rounds, and one that is ended says no more', async () => {

@@ -6,6 +6,7 @@ import { plainTextOf } from '@/features/answers/plainText'
 import type { ConversationRules } from '@/features/conversation/types'
 import { pause } from '@/platform/pause'
 import { AgentChatSocket } from '@/realtime/agentChatSocket'
+import { AgentRefusal } from '@/realtime/agentFrames'
 import { PUSH, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
@@ -31,7 +32,9 @@ export interface Debate {
   /** One opposition turn and the answer to it. */
   round: number
   /** How it ended, if it has. */
-  end?: 'agreement' | 'limit'
+  end?: 'agreement' | 'limit' | 'failure'
+  /** What the service says about a turn that it refuses. */
+  reason?: string
   /** The conversation that the plan comes from; the final plan arrives there. */
   readonly memoryId: string
   /** Each side has a conversation of its own, both over a channel that no other prompt uses. */
@@ -53,8 +56,8 @@ const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate
 
 export const isDebating = (): boolean => !!debateSessionStore.debate && !debateSessionStore.debate.end
 
-/** Begins a debate on the plan, in place of any other. */
-export function startDebate(plan: string): void {
+/** Begins a debate on the plan of a conversation, in place of any other. */
+export function startDebate(plan: string, memoryId = currentAgentSessionId()): void {
   endDebate()
   const opposition = newMemoryId()
   let square = opposition
@@ -63,7 +66,7 @@ export function startDebate(plan: string): void {
     plan,
     messages: [],
     round: 0,
-    memoryId: currentAgentSessionId(),
+    memoryId,
     memoryIds: { opposition, square },
     channel: markRaw(new AgentChatSocket(session.clientId)),
   })
@@ -87,8 +90,9 @@ async function argue(debate: Debate): Promise<void> {
     if (isAgreementReply(objection)) debate.end = 'agreement'
     else {
       await pause(PAUSE)
-      if (!isOver(debate)) await takeTurn(debate, 'square')
-      if (debate.round === DEBATE_ROUND_LIMIT) debate.end = 'limit'
+      const reply = isOver(debate) ? '' : await takeTurn(debate, 'square')
+      if (!objection && !reply) debate.end = 'failure'
+      else if (debate.round === DEBATE_ROUND_LIMIT) debate.end = 'limit'
       else await pause(PAUSE)
     }
   }
@@ -117,8 +121,9 @@ function speak(debate: Debate, message: DebateMessage, side: DebateSide): Promis
   const text = new AnswerText()
   message.content = ''
   return new Promise(resolve => {
-    const fail = () => {
+    const fail = (error?: unknown) => {
       clearTimeout(watchdog)
+      if (error instanceof AgentRefusal) debate.reason = error.message
       resolve(false)
     }
     const giveUp = () => {
@@ -145,7 +150,7 @@ function speak(debate: Debate, message: DebateMessage, side: DebateSide): Promis
           resolve(!!message.content)
         },
         onFail: fail,
-        onReplaced: fail,
+        onReplaced: () => fail(),
       },
       debate.channel,
     )

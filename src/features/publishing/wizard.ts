@@ -2,7 +2,7 @@ import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type Publis
 import { answerMessage } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
 import type { Conversation, ConversationPage, Message, Part } from '@/features/conversation/types'
-import { CAREER_ITEM_KINDS, kindNamed } from '@/features/items/kinds'
+import { kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -40,13 +40,26 @@ export function startPublishWizard(page: ConversationPage, wanted = ''): void {
   page.ask('', { rules: { answer, onEnd: chooseWanted } })
 }
 
+/** As the AI names them, too. */
+const BY_HAND = [
+  '融资',
+  '政府招商',
+  '招标采购',
+  '找合伙',
+  '供产品',
+  '供服务',
+  '资讯图文',
+  '企业招商',
+  '培训学生招商',
+  '资讯视频',
+  '会议展览招商',
+]
+
 /** The forms of all kinds, for those who write by themselves. */
 export const offerPublishForms = ({ conversation }: ConversationPage): unknown =>
   conversation.add({
     role: 'ai',
-    parts: [
-      { kind: 'publishKinds', byHand: true, options: CAREER_ITEM_KINDS.map(({ label, form }) => ({ label, value: form })) },
-    ],
+    parts: [{ kind: 'publishKinds', byHand: true, options: BY_HAND.map(label => ({ label, value: kindNamed(label)!.form })) }],
   })
 
 export function choosePublishKind(page: ConversationPage, card: Part<'publishKinds'>, { label, value }: PublishOption): void {

@@ -1,20 +1,17 @@
-import { provide, type InjectionKey, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
 import { ackTokenExtraConsent } from '@/api/quota'
 import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import type { ConversationPage, Push } from '@/features/conversation/types'
+import type { ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import { beginWork } from '@/features/generation/offers'
 import { confirm, showToast } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
-import { askAboutQuota, quotaCardOf } from './quotaPushes'
+import { quotaCardOf } from './quotaPushes'
 import { QUOTA_WAITS, type QuotaScene } from './quotaWaits'
-
-/** Asks once more what a push about the quota has asked. */
-export const ASK_ABOUT_QUOTA: InjectionKey<(push: Push) => void> = Symbol('ask about the quota')
 
 /** Goes on with what the quota has stopped, once the user agrees to spend extra quota or has bought some. */
 export function useQuotaResume(
@@ -22,7 +19,6 @@ export function useQuotaResume(
   popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
   scene: QuotaScene,
 ) {
-  provide(ASK_ABOUT_QUOTA, push => askAboutQuota(popup.value!, push))
   const askAgain = () => void page.askAgain(quotaCardOf(page.conversation))
 
   /** The server says what it was making, if it was; else the question is asked again. */

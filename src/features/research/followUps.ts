@@ -32,7 +32,7 @@ function requestReport(message: Message, page: ConversationPage): void {
     sent: answer,
     rules: {
       prompt: () => ({ type: 'aidialecticalreport' }),
-      failureText: () => translateText('AI分析服务暂时不可用，请稍后再试。'),
+      failureText: () => translateText('AI服务返回异常，请稍后再试。'),
       onEnd: ({ parts }, isWhole) => isWhole && parts.push({ kind: 'decisionBox' }),
     },
   })

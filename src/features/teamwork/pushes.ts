@@ -1,5 +1,7 @@
 import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { takeHandOffs } from '@/features/conversation/handOff'
 import { whenIdle } from '@/features/conversation/livingConversations'
+import { PATIENCE } from '@/features/conversation/turn'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { PUSH } from '@/realtime/agentVocabulary'
@@ -12,8 +14,8 @@ export interface TeamOption {
 
 declare module '@/features/conversation/types' {
   interface Parts {
-    /** The user is to choose a team. `words` tell the agent which. */
-    teams: { teams: TeamOption[]; words: string }
+    /** The user is to choose a team. `words` tell the agent which; `stays`: they may choose again. */
+    teams: { teams: TeamOption[]; words: string; stays?: boolean; taken?: boolean }
     /** Who is to do what by when. */
     tasks: { tasks: Fields[]; confirmed?: boolean }
     /** What is planned needs a team. */
@@ -36,11 +38,10 @@ export function place(card: Part, conversation: Conversation): void {
 
 type PushTable = ConversationRules['pushes']
 
-/** `words` tell the agent which team the user has chosen. */
 export const offerTeams =
-  (words: string): PushTable[number] =>
+  (words: string, stays = false): PushTable[number] =>
   ({ data }, conversation) =>
-    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words }, conversation)
+    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words, stays }, conversation)
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
@@ -51,6 +52,14 @@ export const TEAM_PUSHES: PushTable = {
     const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
     if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation)))
   },
+}
+
+/** Has the agent look for the team that the user has just built or changed on another page, once it is free. */
+export function tellOfTeam(page: ConversationPage): void {
+  const left = takeHandOffs('autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
+  const tell = (text: string) => whenIdle(page.conversation, () => void tellAgent(page, text), PATIENCE)
+  if (left.autoSendTeamCreatedMessage) tell('团队创建完成，帮我重新获取团队')
+  else if (left.autoSendTeamUpdatedMessage) tell('团队信息已更改,请帮我重新获取团队信息')
 }
 
 /** Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */

@@ -1,4 +1,5 @@
 import { whenIdle } from '@/features/conversation/livingConversations'
+import { PATIENCE } from '@/features/conversation/turn'
 import type { ConversationPage, NewMessage } from '@/features/conversation/types'
 import { storage } from '@/platform/storage'
 
@@ -6,16 +7,15 @@ import { storage } from '@/platform/storage'
 interface SavedChat {
   chatList: NewMessage[]
   memoryId: string
+  mode: string
   timestamp: number
 }
 const KEY = 'researchDebateChatData'
 const DAY = 86_400_000
-/** How long an answer may take that the user does not wait for, in milliseconds. */
-const PATIENCE = 300_000
 
-export function saveChat({ conversation }: ConversationPage): void {
+export function saveChat({ conversation, mode }: ConversationPage): void {
   const { messages: chatList, id: memoryId } = conversation
-  const save = () => storage.set(KEY, { chatList, memoryId, timestamp: Date.now() })
+  const save = () => storage.set(KEY, { chatList, memoryId, mode, timestamp: Date.now() })
   save()
   // Unless the user has begun anew meanwhile.
   whenIdle(conversation, () => storage.get<SavedChat>(KEY)?.memoryId === memoryId && save(), PATIENCE)
@@ -24,9 +24,10 @@ export function saveChat({ conversation }: ConversationPage): void {
 export const forgetChat = (): void => storage.remove(KEY)
 
 export async function restoreChat(page: ConversationPage): Promise<void> {
-  const { chatList = [], memoryId, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
+  const { chatList = [], memoryId, mode, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
   if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return
   const isOpen = await page.open({ memoryId, contents: [] })
+  if (isOpen && mode) page.mode = mode
   // An answer may still be coming where the user left it.
   if (isOpen && !page.conversation.messages.length) page.conversation.sync(chatList)
 }
