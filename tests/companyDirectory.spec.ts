@@ -10,10 +10,11 @@ test('a user finds companies by what they do and where, and invites those they c
   for (const name of ['制造业', '汽车制造业']) await page.getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '选择地区' }).click()
-  await page.getByRole('button', { name: '浙江省', exact: true }).click()
+  const regions = page.getByRole('dialog').getByRole('listitem')
+  for (const name of ['北京市', '北京市', '市辖区']) await regions.getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
   const filters = page.locator('form')
-  await expect(filters.getByRole('button', { name: '浙江省' }).first()).toBeVisible()
+  await expect(filters.getByRole('button', { name: '市辖区' }).first()).toBeVisible()
   // Of the two only the lower one is searched and stays.
   await expect(filters.getByRole('button', { name: '汽车制造业' }).first()).toBeVisible()
   const rows = page.getByRole('main').getByRole('listitem').getByRole('button')

@@ -44,7 +44,7 @@ test('a newcomer proves who they are, offers a job and changes it', async ({ pag
   await page.getByPlaceholder('请输入工作地区').fill('武夷山')
   await page.getByPlaceholder('请填写任职要求').fill('懂茶；能出差')
   await page.getByRole('button', { name: '发布', exact: true }).click()
-  await expect(page).toHaveURL(/benefactor/)
+  await expect(page.getByRole('tab', { name: '职场' })).toBeVisible()
 
   const { list } = await api(page, token, '/client/zhaopin/company/getCompanyJob', {})
   expect(list).toMatchObject([{ postName: 'C++ 工程师', industryTagName: '冷链物流,仓储服务,供应链', jobNature: '0' }])

@@ -42,11 +42,11 @@ export function minuteText(value: unknown): string {
   return moment ? secondText(moment).slice(0, 16) : text
 }
 
-/** "3月5日" of a moment that the server wrote, with `withTime` also its hour and minute; what names no day as it came. */
-export function shortDate(moment: unknown, { withTime = false } = {}): string {
+/** "3月5日" of a moment that the server wrote, on demand with its year, or its hour and minute; what names no day as it came. */
+export function shortDate(moment: unknown, { withTime = false, withYear = false } = {}): string {
   const text = localText(moment)
-  const [, month, day, hour, minute] = /^\d{4}-(\d\d?)-(\d\d?)(?:[ T](\d\d):(\d\d))?/.exec(text) ?? []
+  const [, year, month, day, hour, minute] = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d):(\d\d))?/.exec(text) ?? []
   if (!month) return text
   const time = withTime && { hour, minute }
-  return formatDateParts({ month: Number(month), day: Number(day), ...time }, { gap: ' ' })
+  return formatDateParts({ ...(withYear && { year }), month: Number(month), day: Number(day), ...time }, { gap: ' ' })
 }

@@ -31,10 +31,9 @@ const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 /** From when to when, and how long that still is. */
 export function dueText({ progress, startTime, planFinishTime }: Omit<Standing, 'finishStatus'>, now = Date.now()): string {
   if (!planFinishTime) return ''
-  const dates = [startTime, planFinishTime]
-    .filter(Boolean)
-    .map(moment => shortDate(moment))
-    .join(' - ')
+  const ends = [startTime, planFinishTime].filter(Boolean)
+  const withYear = new Set(ends.map(moment => moment.slice(0, 4))).size > 1
+  const dates = ends.map(moment => shortDate(moment, { withYear })).join(' - ')
   const end = timeOf(planFinishTime)
   if (progress >= 100 || !end) return dates
   const days = Math.round((midnight(end) - midnight(now)) / DAY)
@@ -55,9 +54,10 @@ const PROGRESS_LOG_STATUS: readonly { label: string; tone: Tone }[] = [
 export const reportState = (status: number): { label: string; tone: Tone } =>
   PROGRESS_LOG_STATUS[status] ?? { label: '未知', tone: 'quiet' }
 
-/** How far a report can say that a task is: in steps of five beyond what counts now, and as it says already. */
-export function progressChoices(now: number, said?: number): number[] {
-  const first = Math.min(100, Math.max(10, Math.ceil((now + 1) / 5) * 5))
+/** How far a report can say that a task is: in steps of five beyond what was said `before`, and from what it says already. */
+export function progressChoices(before: number, said?: number): number[] {
+  const least = Math.min(before + 1, said ?? 100)
+  const first = Math.min(100, Math.max(10, Math.ceil(least / 5) * 5))
   const steps = Array.from({ length: (100 - first) / 5 + 1 }, (_, i) => first + i * 5)
   return [...new Set(said === undefined ? steps : [...steps, said])].sort((one, other) => one - other)
 }

@@ -14,7 +14,8 @@ const MAX_PAGES = 40
 export function useTaskBoard(showsPlans: () => boolean) {
   const unconfirmed = useLoad(tellingFailure(listUnconfirmedItems, OFFLINE))
   const pending = useLoad(tellingFailure(listPendingExecution, OFFLINE))
-  const total = ref(0)
+  /** Undefined as long as nobody knows. */
+  const total = ref<number>()
   const plans = usePagedList(
     tellingFailure(async (page: PageQuery) => {
       const answer = await listPublishedItems(page)
