@@ -26,9 +26,12 @@ export function useDecision(text: Ref<string>) {
   let ownText = ''
   const wantsDocument = ref(false)
 
+  const example = () => scenario.value && translateText(scenario.value.example)
+
   function choose(key: string) {
     if (key === chosen.value) return
-    const isUntouched = chosen.value === LEGAL_COMPLIANCE && text.value.trim() === LEGAL_COMPLIANCE_PROMPT
+    // A question that the user has left as it was goes with its scenario.
+    const isUntouched = text.value.trim() === (chosen.value === LEGAL_COMPLIANCE ? LEGAL_COMPLIANCE_PROMPT : example())
     if (chosen.value === CREDIT || isUntouched) text.value = ownText
     ownText = ''
     chosen.value = key
@@ -44,9 +47,7 @@ export function useDecision(text: Ref<string>) {
   function tryOut(key: string) {
     const isOn = key === chosen.value
     choose(isOn ? '' : key)
-    const examples = DECISION_SCENARIOS.map(({ example }) => translateText(example))
-    const isOwn = text.value.trim() && !examples.includes(text.value)
-    if (!isOwn) text.value = isOn || key === CREDIT ? '' : translateText(scenario.value!.example)
+    if (!isOn && key !== CREDIT && !text.value.trim()) text.value = example()!
   }
 
   return reactive({

@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { getExecutionRecordList } from '@/api/executionRecords'
 import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
 import { isLoggedIn } from '@/core/session'
@@ -18,11 +18,12 @@ interface Screen {
   decision: Decision
 }
 
-/** Takes the user to what other pages have sent them here for, else to where they left off. */
-export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): void {
+/** Takes the user to what other pages have sent them here for, else to where they left off. Answers whether that is still sought. */
+export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): Readonly<Ref<boolean>> {
   const { query, isLinked } = usePage()
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
+  const isArriving = ref(isLoggedIn())
 
   onPageShow(() => {
     // What was left waits until somebody has signed in.
@@ -31,8 +32,11 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     takeHandOffs('navigateToQuorvane', 'publishMode', 'autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
     const { restoreLastLongConversationOnBack: isBack } = takeHandOffs('restoreLastLongConversationOnBack')
     const isSent = takeWhatWasSent()
-    if (isFirst && !isSent && !startsAnew) void restore(isBack).catch(() => undefined)
+    const restoring = isFirst && !isSent && !startsAnew && restore(isBack)
     isFirst = false
+    void Promise.resolve(restoring)
+      .catch(() => undefined)
+      .then(() => (isArriving.value = false))
   })
 
   /** False when nobody has sent the user for anything. */
@@ -79,4 +83,6 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     const card = isOpen && record?.cardIndex ? storedPlaces(conversation)[record.cardIndex - 1] : undefined
     if (card) showMessage(conversation.messages.indexOf(card))
   }
+
+  return isArriving
 }
