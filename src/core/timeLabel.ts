@@ -53,8 +53,6 @@ const STEPS = {
 const STYLES = {
   /** In lists of conversations. */
   talk: ['now', 'minutes', 'today', 'yesterday', 'weekday', 'date'],
-  /** The same for what may lie ahead. */
-  day: ['today', 'yesterday', 'weekday', 'date'],
   /** How long ago, however long. */
   age: ['now', 'minutes', 'hours', 'days'],
   /** How long ago, and from a week on the date. */
