@@ -1,4 +1,4 @@
-import { chooseFile, expect, newPhone, storeSession, test } from './support'
+import { breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
 
 test('a user makes a digital human of a photo, changes how it talks, and meets it', async ({ page }) => {
   await storeSession(page, newPhone())
@@ -8,7 +8,12 @@ test('a user makes a digital human of a photo, changes how it talks, and meets i
   await expect(page.getByText('请先上传头像')).toBeVisible()
   await chooseFile(page, () => page.getByRole('button', { name: '添加一张照片作为数字人头像' }).click(), 'public/static/logo.png')
   await expect(page.getByText('上传成功，请选择风格')).toBeVisible()
-  await page.getByRole('button', { name: '3D动画' }).click()
+  const style = page.getByRole('button', { name: '3D动画' })
+  await breakNext(page, { path: 'imagetext-to-image', body: { code: 500, msg: '画师很忙' } })
+  await style.click()
+  await expect(page.getByText('画师很忙')).toBeVisible()
+  await expect(style).toHaveAttribute('aria-pressed', 'false')
+  await style.click()
   await expect(page.getByText('生成成功')).toBeVisible()
   await page.getByRole('tab', { name: '说话风格' }).click()
   await page.getByPlaceholder('请输入说话风格').fill('先说结论')

@@ -11,7 +11,11 @@ export interface IdentityChoice {
   id: string
   title: string
   roleName: string
+  /** What the identity is called: its title, behind the group that holds it. */
+  name: string
 }
+
+const nameIn = (group: IdentityDictNode, title: IdentityDictNode): string => `${group.nodeName}·${title.nodeName}`
 
 /** One role is open at a time, and one counts: usually the same, but folding a role keeps what was chosen in it. */
 export function useIdentityChoice() {
@@ -21,16 +25,17 @@ export function useIdentityChoice() {
   const chosen = shallowReactive(new Map<IdentityDictNode, IdentityDictNode>())
   const ownText = ref('')
 
-  /** Opens the role that has this title, and chooses it. A text that is no title is the user's own. */
-  function start(roles: readonly IdentityDictNode[], title: string) {
-    const hasTitle = (node: IdentityDictNode) => node.id === title || node.children.some(({ id }) => id === title)
-    const found = roles.find(entry => entry.nodeName === title || entry.children.some(hasTitle))
+  /** Chooses what an identity of this name is. One that nothing here is called by is the user's own text. */
+  function start(roles: readonly IdentityDictNode[], name: string) {
+    const titleIn = (group: IdentityDictNode) => group.children.find(title => nameIn(group, title) === name)
+    const fits = (child: IdentityDictNode) => child.nodeName === name || !!titleIn(child)
+    const found = roles.find(entry => entry.nodeName === name || entry.children.some(fits))
     openRole.value = role.value = found ?? roles.find(isFreeText)
-    if (!found) ownText.value = title
-    const child = found?.children.find(hasTitle)
+    if (!found) ownText.value = name
+    const child = found?.children.find(fits)
     if (!child) return
     chosen.set(found!, child)
-    const leaf = child.children.find(({ id }) => id === title)
+    const leaf = titleIn(child)
     if (leaf) chosen.set(child, leaf)
   }
 
@@ -62,10 +67,11 @@ export function useIdentityChoice() {
     if (!role.value) return undefined
     const { id, nodeName: roleName } = role.value
     const title = ownText.value.trim()
-    if (isFreeText(role.value)) return title ? { id, title, roleName } : undefined
+    if (isFreeText(role.value)) return title ? { id, title, roleName, name: title } : undefined
     const child = chosen.get(role.value)
-    const leaf = child?.isGroup ? chosen.get(child) : child
-    return leaf && { id: leaf.id, title: leaf.nodeName, roleName }
+    if (!child) return undefined
+    const leaf = child.isGroup ? chosen.get(child) : child
+    return leaf && { id: leaf.id, title: leaf.nodeName, roleName, name: leaf === child ? leaf.nodeName : nameIn(child, leaf) }
   })
 
   return { openRole, role, chosen, ownText, choice, start, toggleRole, toggle, write }

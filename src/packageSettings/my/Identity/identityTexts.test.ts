@@ -6,15 +6,14 @@ import { proofPrompts } from './proofPrompts'
 test.each([
   ['行政级别·处级', '公务员、事业单位人员', '行政级别·处级'],
   ['企业高管', '企业法人、股东、实控人、高管、员工', '企业高管'],
-  ['董事长', '其他', '其他 董事长'],
+  ['董事长', '其他', '董事长'],
   // Not enough to go by: the user chooses a title.
   ['学生、自由职业者', '学生、自由职业者', undefined],
 ])('an identity called %s begins under %s', (name, roleName, expected) => {
   const { start, openRole, choice } = useIdentityChoice()
   start(EDIT_IDENTITY_ROLES, name)
   expect(openRole.value?.nodeName).toBe(roleName)
-  const { id, title } = choice.value ?? {}
-  expect(id === '其他' ? `${id} ${title}` : id).toBe(expected)
+  expect(choice.value?.name).toBe(expected)
 })
 
 test.each([
