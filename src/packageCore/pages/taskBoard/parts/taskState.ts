@@ -31,10 +31,12 @@ const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 /** From when to when, and how long that still is. */
 export function dueText({ progress, startTime, planFinishTime }: Omit<Standing, 'finishStatus'>, now = Date.now()): string {
   if (!planFinishTime) return ''
-  const ends = [startTime, planFinishTime].filter(Boolean)
-  const withYear = new Set(ends.map(moment => moment.slice(0, 4))).size > 1
-  const dates = ends.map(moment => shortDate(moment, { withYear })).join(' - ')
   const end = timeOf(planFinishTime)
+  const withYear = !!startTime && end - timeOf(startTime) > 364 * DAY
+  const dates = [startTime, planFinishTime]
+    .filter(Boolean)
+    .map(moment => shortDate(moment, { withYear }))
+    .join(' - ')
   if (progress >= 100 || !end) return dates
   const days = Math.round((midnight(end) - midnight(now)) / DAY)
   const left = days < 0 ? '(已逾期{days}天)' : days ? '(还剩{days}天)' : '(今日到期)'
