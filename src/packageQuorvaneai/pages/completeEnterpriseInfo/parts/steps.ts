@@ -158,6 +158,6 @@ export function useCardTurn(part: { answered?: boolean }) {
   const page = useConversationPage()
   return (shown: string, sent: string): void => {
     const onEnd = (_: Message, isWhole: boolean) => void (part.answered = isWhole)
-    part.answered = page.ask(translateText(shown), { sent, rules: { onEnd } })
+    part.answered ||= page.ask(translateText(shown), { sent, rules: { onEnd } })
   }
 }

@@ -15,8 +15,10 @@ export interface DeedProof {
   link: string
   /** The server has not taken the last change. */
   isUnsaved: boolean
-  /** Call it after every change: of several at once, only the newest is sent. */
-  save(): Promise<void>
+  /** Changes what is given and stores all: of several changes at once, only the newest is sent. */
+  save(changed?: Partial<Pick<DeedProof, 'files' | 'links'>>): Promise<void>
+  /** Takes over what was typed. */
+  addLink(): Promise<void>
 }
 
 export function useDeedProof(deed: Fields): DeedProof {
@@ -46,7 +48,15 @@ export function useDeedProof(deed: Fields): DeedProof {
     links: textOf(deed.reportLink).split(/\s+/).filter(Boolean),
     link: '',
     isUnsaved: false,
-    save: () => saving.run(),
+    save(changed) {
+      Object.assign(proof, changed)
+      return saving.run()
+    },
+    addLink() {
+      const address = proof.link.trim()
+      proof.link = ''
+      return proof.save({ links: [...new Set([...proof.links, address])] })
+    },
   })
   return proof
 }

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { createConversation } from '@/features/conversation/conversation'
+import type { Part } from '@/features/conversation/types'
+import { takeStepFrame } from './frames'
+import type { Company } from './steps'
+
+const open = (esId = '7') => {
+  const company: Company = { esId, name: '', drafts: {} }
+  const conversation = createConversation()
+  const take = (step: string, data: object = {}) => takeStepFrame({ type: 45, data: { step, ...data } }, conversation, company)
+  const steps = () =>
+    conversation.messages.flatMap(({ parts }) => parts).filter((part): part is Part<'creditStep'> => part.kind === 'creditStep')
+  return { company, conversation, take, steps }
+}
+
+test('a step that the agent shows again is updated in its place, until the user has said something', () => {
+  const { conversation, take, steps } = open()
+  const shown = () => steps().map(({ words, records }) => [words.split('\n')[0], records.length])
+  take('股东信息', { operateType: 1, cardInfo: [] })
+  take('股东信息', { operateType: 1, cardInfo: [{ name: '林知夏' }] })
+  expect(shown()).toEqual([['资质信息已确认', 1]])
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '好' }] })
+  take('股东信息', { operateType: 1, cardInfo: [] })
+  expect(shown()).toEqual([
+    ['资质信息已确认', 1],
+    ['股东信息已更新', 0],
+  ])
+})
+
+test('records are read under all their names, and finances are there even when nothing is known of them', () => {
+  const { take, steps } = open()
+  take('股东信息', { cardInfo: [{ name: '林知夏', ratio: '30%' }] })
+  take('财务概况')
+  expect(steps().map(({ records }) => records)).toMatchObject([[{ proportion: '30' }], [{ annualRevenue: undefined }]])
+})
+
+test.each<[why: string, frame: unknown]>([
+  ['no such step', { type: 45, data: { step: '别的' } }],
+  ['a company that is no record', { type: 45, data: { step: '工商基础信息', cardInfo: [] } }],
+  ['plain text', '股东信息'],
+])('not a step: %s', (_, frame) => {
+  const { company, conversation } = open()
+  expect([takeStepFrame(frame, conversation, company), conversation.messages.length]).toEqual([false, 0])
+})
+
+test('without a credit file, a form that the agent shows belongs to the conversation', () => {
+  const { company, take, steps } = open('')
+  take('高管团队', { operateType: 2, cardInfo: [{ name: '周一恒' }], nextStep: '下一步，企业形象' })
+  expect(steps()).toMatchObject([{ esId: '', editing: true, next: '产品/服务信息', records: [{ name: '周一恒' }] }])
+  expect(company.drafts.exec).toHaveLength(1)
+})
