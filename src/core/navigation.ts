@@ -1,10 +1,20 @@
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
-import { goBack, openPage, openPages, pageUrl, parsePageUrl, relaunch, replacePage, switchTab } from '@/platform/pages'
+import {
+  closeLowest,
+  goBack,
+  openPage,
+  openPages,
+  pageUrl,
+  parsePageUrl,
+  relaunch,
+  replacePage,
+  switchTab,
+} from '@/platform/pages'
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
-import { isLoggedIn, session } from './session'
+import { isLoggedIn, onSessionStart, session } from './session'
 
 /** Covers the launch until it is decided where the user enters. */
 export const LOADING_ROUTE = 'pages/loading/loading'
@@ -26,9 +36,14 @@ export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && o
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
 
-/** Leads whoever has signed in back to what they were writing; false if that was nothing, or somebody else. */
-export const returnToDraft = (): boolean =>
-  writingAt() >= 0 && ['', session.accountId].includes(session.formerId) && goBack(openPages().length - 1 - writingAt())
+/** Leads whoever has signed in back to what they were writing; false if that was nothing. */
+export const returnToDraft = (): boolean => writingAt() >= 0 && goBack(openPages().length - 1 - writingAt())
+
+// What somebody else was writing here is not for the next user to send.
+onSessionStart(() => {
+  const count = writingAt() + 1
+  if (count && !['', session.accountId].includes(session.formerId)) void (closeLowest(count) || relaunch(HOME_PAGE))
+})
 
 /** Back to a page that lies somewhere below; else it takes the place of the one in front. */
 export function returnTo(path: string): boolean {

@@ -75,7 +75,7 @@ export const session = {
   get refreshToken(): string {
     return read('refreshToken')
   },
-  /** The last account whose session has ended since the app was started. */
+  /** Whose session has ended here since the app was started; empty again once somebody has signed in. */
   formerId: '',
   get accountId(): string {
     void changes.value
@@ -217,5 +217,6 @@ export function saveLoginTokens<T>(answer: T): T {
   }
   for (const [key, value] of Object.entries(brought)) if (value) storage.set(key, value)
   tell(startListeners)
+  session.formerId = ''
   return answer
 }

@@ -14,6 +14,7 @@ export {
 } from './hooks'
 export {
   addBackHandler,
+  closeLowest,
   currentPage,
   currentRoute,
   goBack,

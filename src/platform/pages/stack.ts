@@ -169,6 +169,9 @@ export function goBack(count = 1): boolean {
   return stack.length > 1 && apply(stack.slice(0, Math.max(1, stack.length - count)), 'back')
 }
 
+/** Closes the lowest of the open pages, this many; those above stay. False when none would. */
+export const closeLowest = (count: number): boolean => count < state.stack.length && apply(state.stack.slice(count), 'none', [])
+
 /**
  * Ends a page whose work is done: at once, or when the user comes back to it from another. Whoever has left it meanwhile stays
  * where they are.
