@@ -165,6 +165,22 @@ test('out of quota, the user turns beans into more, and the question is answered
   await expect(page.getByText('写一份行业白皮书')).toHaveCount(1)
 })
 
+test('nobody pays again before they have seen whether their beans are gone', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await giveBeans(page, token, 50)
+  await page.goto('/#/packageQuorvaneai/pages/rechargeQuota/rechargeQuota')
+  await page.route('**/exchangeToken', async route => {
+    await route.fetch()
+    await breakNext(page, { path: 'wallet/get', status: 502, times: 5 })
+    await route.abort()
+  })
+  await page.getByRole('button', { name: '立刻支付' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('请先查看金豆余额')).toBeVisible()
+  await page.getByRole('button', { name: '立刻支付' }).click()
+  await expect(page.getByRole('dialog', { name: '确认支付' })).toContainText('49.00 金豆')
+})
+
 test('a person becomes a member with WeChat, and hears what it brings', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')

@@ -5,5 +5,6 @@ import { numberOf } from './answer'
 /** 990 fen are "9.9", 1000 are "10". */
 export const yuanText = (fen: unknown): string => String(Math.round(numberOf(fen)) / 100)
 
-/** 250 hundredths of a bean are "2.50". */
-export const beanText = (hundredths: unknown): string => (numberOf(hundredths) / 100).toFixed(2)
+/** 250 hundredths of a bean are "2.50"; what is not known is "--". */
+export const beanText = (hundredths: number | undefined): string =>
+  hundredths === undefined ? '--' : (hundredths / 100).toFixed(2)

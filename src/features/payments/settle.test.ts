@@ -29,6 +29,16 @@ test('a membership is opened once, though the phone hears of the payment while t
   expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership)
 })
 
+test('a membership is opened as soon as the server has heard of its payment, too', async () => {
+  vi.useFakeTimers()
+  vi.mocked(openMembershipAfterPay).mockRejectedValueOnce({ code: 500 })
+  const settled = settleOrder('P', { isPaid: true })
+  await vi.runAllTimersAsync()
+  await settled
+  vi.useRealTimers()
+  expect(ownOrder('P')?.membership).toBeUndefined()
+})
+
 test('a payment that is heard of after the session has ended belongs to the account that ordered', async () => {
   storage.remove('clientInfo')
   await settleOrder('P', { isPaid: true })

@@ -12,14 +12,27 @@ const PATIENCE_MS = 5000
 /** Nobody waits longer for what can come later. */
 const soon = (work: Promise<unknown>): Promise<void> => Promise.race([work, pause(PATIENCE_MS)]).then(() => undefined)
 
+/** A payment service tells the phone at once, and the server perhaps later. */
+const SERVER_HEARS_WITHIN_MS = 60_000
+const TRY_EVERY_MS = 3000
+
 async function handOut(payOrderId: string): Promise<void> {
-  if (!ownOrder(payOrderId)?.paidAt && (await getPayOrder(payOrderId).catch(() => undefined))?.isPaid)
-    noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
-  // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
-  const order = ownOrder(payOrderId)
-  if (!order?.paidAt || !order.membership) return
-  await openMembershipAfterPay(order.membership)
-  noteOrder(payOrderId, { membership: undefined })
+  const ask = () => getPayOrder(payOrderId).catch(() => undefined)
+  if (!ownOrder(payOrderId)?.paidAt && (await ask())?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
+  for (;;) {
+    // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
+    const { paidAt, membership } = ownOrder(payOrderId) ?? {}
+    if (!paidAt || !membership) return
+    try {
+      await openMembershipAfterPay(membership)
+      return void noteOrder(payOrderId, { membership: undefined })
+    } catch {
+      if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
+    }
+    await pause(TRY_EVERY_MS)
+    // With that the server asks the payment service.
+    await ask()
+  }
 }
 
 /**
