@@ -1,6 +1,6 @@
 import { personNamed } from './people'
 import { DAY, demoAccount, timeText, type Account } from './world'
-import { teamsOf, type WorkTeam } from './workTeams'
+import { proposedTeam, teamsOf, type WorkTeam } from './workTeams'
 
 export interface Report {
   id: number
@@ -167,7 +167,20 @@ addReport(contract!, {
 
 addPlan(demoAccount, { name: '秋季新品发布', periodType: 3, startDate: dayText(14), planFinishDate: dayText(44) })
 // A conversation of the ready account has led to it.
-addPlan(demoAccount, { name: '华东园区储能样板', content: '三个月内在华东做出一个储能样板。' })
+addPlan(demoAccount, {
+  name: '华东园区储能样板',
+  content: '三个月内在华东做出一个储能样板。',
+  status: 0,
+  startDate: dayText(-12),
+  planFinishDate: dayText(78),
+  team: proposedTeam('华东市场组'),
+  tasks: tasksOf([
+    ['确认需求', '赵临川', -12, 4, 30],
+    ['设计方案', '宋怀瑾', 5, 24, 0],
+    ['验证样板', '孙怡然', 25, 60, 0],
+    ['批量交付', '赵临川', 61, 78, 0],
+  ]),
+})
 
 addPlan(personNamed('何静').account, {
   name: '新材料展参展',

@@ -52,12 +52,14 @@ export const teamOptions = (account: Account): typeof PROPOSED_TEAMS => [
   ...PROPOSED_TEAMS.filter(({ teamName }) => !teamsOf(account).some(({ name }) => name === teamName)),
 ]
 
+export const proposedTeam = (name: string): WorkTeam => seeded(name, PROPOSED[name]!)
+
 /** A proposed team becomes the user's own once they have chosen it. */
 export function chooseTeam(account: Account, name: string): WorkTeam | undefined {
   const teams = teamsOf(account)
   const own = teams.find(team => team.name === name)
   if (own || !PROPOSED[name]) return own
-  const team = seeded(name, PROPOSED[name])
+  const team = proposedTeam(name)
   teams.push(team)
   return team
 }

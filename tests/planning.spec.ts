@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, expect, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/humanMachine'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
@@ -42,12 +42,42 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(page.getByText('创建项目', { exact: true })).toBeVisible()
   await press(page, '查看计划详情')
   await expect(page).toHaveURL(/planSpareDetail\?id=\d+/)
+  // Its team is at work, and the plan shows who does what.
+  const team = page.locator('section').filter({ hasText: '关联团队' })
+  await expect(team).toContainText('华东市场组')
+  await expect(team).toContainText('宋怀瑾')
+  await expect(page.getByRole('button', { name: '3项任务' })).toBeVisible()
+  await press(page, '查看任务进展')
+  await expect(page).toHaveURL(/taskBoard/)
 
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
   await page.reload()
   await reopen()
   await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
   await expect(field(page)).toHaveCount(0)
+})
+
+test('a team that is built on the way can be chosen at once, and a draft finds its team and tasks later', async ({ page }) => {
+  const { accountId, token } = await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  await field(page).fill('在苏州做出储能样板')
+  await press(page, '发送')
+  await press(page, '选择此方案')
+  await expect(page.getByRole('button', { name: '组建团队' })).toBeVisible()
+  const teamMembers = [{ userId: '13900010006', roleName: '执行' }]
+  await api(page, token, '/ai/work/createTeam', { teamName: '样板先锋', teamMembers })
+  await page.getByText('选择团队', { exact: true }).click()
+  await press(page, '样板先锋')
+  await press(page, '生成任务')
+  await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
+  await expect(page.getByText('生成任务')).toHaveCount(0)
+
+  // Without a goal there is no more than a draft.
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await page.goto(PAGE)
+  await field(page).fill('创建项目')
+  await press(page, '发送')
   await press(page, '查看计划详情')
 
   // With a team the AI finds the tasks, which go out to its members.
@@ -69,7 +99,7 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(page).toHaveURL(/planList/)
   await page.getByRole('button', { name: /进行中.*5项任务/ }).click()
   await expect(page.getByRole('heading', { name: '通知园区' })).toBeVisible()
-  await expect(page.getByText('0/3')).toBeVisible()
+  await expect(page.getByText('0/2')).toBeVisible()
 })
 
 test('thoughts stay hidden, and an answer without marks shows once it is whole', async ({ page }) => {

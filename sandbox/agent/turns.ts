@@ -18,7 +18,7 @@ import { answerText, decisionScript, piecesOf, scriptFor } from './scripts'
 import { concludeDebate, isDecisionDebate, speechFor } from './decisionDebates'
 import { noteAnswer, noteQuestion } from './talks'
 import { workflowStep } from './workflow'
-import { teamOptions } from '../workTeams'
+import { teamOptions, type WorkTeam } from '../workTeams'
 
 interface TurnEvent {
   eventType: 'TURN_STARTED' | 'OUTPUT' | 'END' | 'ERROR_PROTOCOL' | 'CANCELLED'
@@ -113,6 +113,15 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
     push(account, memoryId, { type, data: own[type]?.(data) ?? data })
   if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
+}
+
+/** Whoever builds or changes a team while the agent plans with them may choose it there. */
+export function offerTeam(account: Account, { name }: WorkTeam): void {
+  const { type, memoryId, question = '' } = turnsOf(account).at(-1) ?? {}
+  if (type !== 'humanMachine' || !memoryId || question.startsWith('创建项目')) return
+  const teams = teamOptions(account)
+  const isIt = ({ teamName }: (typeof teams)[number]) => teamName === name
+  push(account, memoryId, { type: 3, data: [...teams.filter(isIt), ...teams.filter(team => !isIt(team))] })
 }
 
 /** Some questions ask for a decision by themselves. */

@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { rowsOf, textOf, type Fields } from '@/core/answer'
+import { offerTeam } from '../agent/turns'
 import { findMember } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
 import { withAddresses, type Account } from '../world'
@@ -61,6 +62,7 @@ export default {
       if (!members) return c.json(refuse('团队成员不存在，或没有角色'))
       const created = newTeam(name, members)
       teamsOf(c.var.account).push(created)
+      offerTeam(c.var.account, created)
       return c.json({ ...ok({ teamId: created.id }), msg: '团队创建成功' })
     })
     .put('/ai/work/updateTeam', async c => {
@@ -69,6 +71,7 @@ export default {
       const members = membersOf(c.var.account, change)
       if (!team || !members) return c.json(refuse('团队或成员不存在'))
       team.members = members
+      offerTeam(c.var.account, team)
       return c.json(ok())
     })
     .get('/ai/work/getTeamInfo', c => {

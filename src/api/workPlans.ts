@@ -221,8 +221,8 @@ export interface PublishedItem {
   tasks: WorkTask[]
 }
 
-async function completeItem(row: Fields): Promise<PublishedItem> {
-  const id = textOf(row.id)
+/** With what a list tells of it already, if anything. */
+export async function getPublishedItem(id: string, row: Fields = {}): Promise<PublishedItem> {
   const info = dataOf(await httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`))
   const { confirmedCount, count } = fieldsOf(info.taskConfirmed)
   return {
@@ -250,7 +250,7 @@ export const countPublishedItems = async (): Promise<number> => (await pageOfPub
 /** Asks for the tasks of each plan, too. */
 export async function listPublishedItems(page: { pageNum: number; pageSize: number }) {
   const { rows, total } = await pageOfPublished(page)
-  return { items: await Promise.all(rows.map(completeItem)), total }
+  return { items: await Promise.all(rows.map(row => getPublishedItem(textOf(row.id), row))), total }
 }
 
 /** Somebody of a plan's team. */

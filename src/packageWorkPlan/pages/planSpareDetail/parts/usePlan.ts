@@ -67,6 +67,8 @@ export function usePlan() {
     periodType: numberOf(query.periodType),
     /** Whoever comes back later by an old link may find it under way. */
     status: DRAFT,
+    /** Of a plan that is under way. */
+    teamName: '',
     start: textOf(query.startTime).slice(0, 10),
     end: textOf(query.planFinishTime).slice(0, 10),
   })
@@ -105,6 +107,7 @@ export function usePlan() {
         plan.progress = found.progress ?? plan.progress
         plan.periodType = found.periodType || plan.periodType
         if (!Number.isNaN(found.status)) plan.status = found.status
+        plan.teamName = found.teamName
         plan.start = found.startTime.slice(0, 10) || plan.start
         plan.end = found.planFinishTime.slice(0, 10) || plan.end
       }
