@@ -59,7 +59,7 @@ function applicationOf(row: Fields): CandidateApplication {
 const PATH = '/client/candidate/applications'
 const OK = { zero: true, absent: true }
 
-/** All but the options are silent: whoever calls tells the user how it went. */
+/** All of these are silent: whoever calls tells the user how it went. */
 export const listApplications = async (): Promise<CandidateApplication[]> =>
   rowsOf(await httpGet(PATH, undefined, { silent: true })).map(applicationOf)
 
@@ -104,7 +104,7 @@ export interface ResumeOption {
 }
 
 export const getResumePreferenceOptions = async (): Promise<ResumeOption[]> =>
-  rowsOf(await httpGet('/client/resume/getresumepreference')).map((row, i) => ({
+  rowsOf(await httpGet('/client/resume/getresumepreference', undefined, { silent: true })).map((row, i) => ({
     key: textOf(row.key, row.id, i),
     name: textOf(row.name),
     text: textOf(row.description),
@@ -132,7 +132,7 @@ export function employmentStatusFromOption({ key, name }: Fields, place: number)
 }
 
 export const getJobStatusOptions = async (): Promise<JobStatusOption[]> =>
-  rowsOf(await httpGet('/client/resume/getjobstatus')).map((row, i) => ({
+  rowsOf(await httpGet('/client/resume/getjobstatus', undefined, { silent: true })).map((row, i) => ({
     key: textOf(row.key),
     name: textOf(row.name),
     text: textOf(row.subtitle),
