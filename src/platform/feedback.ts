@@ -127,11 +127,17 @@ export async function confirm(options: ConfirmOptions): Promise<boolean | undefi
 
 /**
  * A list of actions from below, with a hint each if need be; answers the index of the chosen one. A back press and another page
- * choose none.
+ * choose none. `present` is the place of what holds until then.
  */
 export async function chooseAction(
   actions: string[],
-  { title, text, hints, cancelText }: { title?: string; text?: string; hints?: string[]; cancelText?: string } = {},
+  {
+    title,
+    text,
+    hints,
+    cancelText,
+    present,
+  }: { title?: string; text?: string; hints?: string[]; cancelText?: string; present?: number } = {},
 ): Promise<number | 'cancelled'> {
   const page = currentPage()
   const { ActionSheet } = await import('vant/es/action-sheet')
@@ -153,7 +159,11 @@ export async function chooseAction(
           title: lookUpAny(title),
           description: lookUpAny(text),
           cancelText: lookUpAny(cancelText),
-          actions: actions.map((name, i) => ({ name: lookUp(name), subname: lookUpAny(hints?.[i]) })),
+          actions: actions.map((name, i) => ({
+            name: lookUp(name),
+            subname: lookUpAny(hints?.[i]),
+            color: i === present ? 'var(--color-brand)' : undefined,
+          })),
           closeOnClickAction: true,
           teleport: 'body',
           onSelect: (_action, index: number) => resolve(index),
