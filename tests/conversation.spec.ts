@@ -164,6 +164,13 @@ test('a question that never went out waits for the user, also over a restart', a
   await page.reload()
   await closeConversationGuide(page)
   await expect(page.getByText('复述：第三个。')).toBeHidden()
+
+  await composer(page).fill('写了一半')
+  await page.goBack()
+  await page.getByRole('button', { name: 'AI', exact: true }).click()
+  await expect(composer(page)).toHaveValue('写了一半')
+  await page.reload()
+  await expect(composer(page)).toHaveValue('写了一半')
 })
 
 test('pictures that the agent sends are shown once', async ({ page }) => {

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 const UNSENT_KEY = 'unsentMessages'
 
 /** What the account that is signed in has written and nobody has got yet. */
-export function ownUnsent<T>(name: 'letters' | 'drafts', nothing: T): WritableComputedRef<T> {
+export function ownUnsent<T>(name: 'letters' | 'drafts' | 'question', nothing: T): WritableComputedRef<T> {
   const ofAll = () => fieldsOf(storage.get(UNSENT_KEY))
   const ofAccount = () => fieldsOf(ofAll()[session.accountId])
   const read = () => (ofAccount()[name] as T | undefined) ?? nothing

@@ -62,7 +62,7 @@ export function rebuildMessagesFromHistory(
 ): NewMessage[] {
   const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
     if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
-    const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? storedAnswer
+    const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? table[0] ?? storedAnswer
     return read(record, index, all)
   }
   const messages = inReadingOrder(records)

@@ -22,7 +22,7 @@ export const failureNotice = (
     const { messages } = conversation
     // The server deletes what came last.
     const isLast = messages.findLastIndex(({ role }) => role === 'user') < messages.findIndex(({ id }) => id === message.id)
-    startTurn(conversation, { ...question, deleteLast: question.deleteLast || (isStored && isLast) }, rules, message)
+    startTurn(conversation, { ...question, deleteLast: isLast && (question.deleteLast || isStored) }, rules, message)
   },
 })
 

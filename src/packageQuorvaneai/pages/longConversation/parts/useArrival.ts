@@ -8,6 +8,7 @@ import type { ConversationPage } from '@/features/conversation/types'
 import { unsentQuestions } from '@/features/conversation/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
+import { keepDraft, restoreDraft } from './keepDraft'
 import { findLastSession } from './lastSession'
 
 interface Screen {
@@ -24,6 +25,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
   const isArriving = ref(isLoggedIn())
+  keepDraft(page.draft)
 
   onPageShow(() => {
     // What was left waits until somebody has signed in.
@@ -66,6 +68,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
 
   async function restore(isBack = false) {
     if (taskId) return openTask(taskId)
+    restoreDraft(page.draft)
     const last = isBack ? await findLastSession() : undefined
     const log = last ? [] : await getConversationLogList()
     // Nothing else leads back to a conversation whose first question has not gone out.
