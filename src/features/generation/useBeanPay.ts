@@ -101,7 +101,7 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
         cancelText: '暂不生成',
       })
       if (isWanted) await generate(open)
-      return true
+      return isWanted !== undefined
     },
   )
 

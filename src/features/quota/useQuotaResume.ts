@@ -44,7 +44,7 @@ export function useQuotaResume(
       cancelText: '暂不生成',
     })
     if (isWanted) await goOn(what)
-    return true
+    return isWanted !== undefined
   })
 
   const consent = useAction(async (push: QuotaPopupOptions) => {

@@ -142,10 +142,9 @@ export function useChat(peer: Peer) {
     const isThere = () => imService.isReady && state.loaded
     for (let wait = RETRY_MS; isVisible && isLoggedIn() && !isThere(); wait = Math.min(wait * 2, LONGEST_RETRY_MS)) {
       if (imService.checkKickedOut()) {
-        if (!(await confirm(SIGNED_IN_ELSEWHERE))) {
-          goBack()
-          break
-        }
+        const stays = await confirm(SIGNED_IN_ELSEWHERE)
+        if (stays === false) goBack()
+        if (!stays) break
         await returnToIm()
       }
       if (imService.isReady) await loadNewest()
