@@ -59,14 +59,20 @@ test('six wishes become six files, though the user goes on to the next one at on
   await expect(page.getByText('园区招商介绍', { exact: true }).last()).toBeVisible()
 })
 
-test('what has failed is made again', async ({ page }) => {
-  await storeSession(page, newPhone())
+test('what has failed is made again, and what the agent asks meanwhile can be answered', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
   await page.goto(`${PAGE}?type=aiAgentReport`)
   await wish(page, '写一份会失败的调研报告')
   await expect(page.getByText('素材不足')).toBeVisible()
   await expect(field(page)).toBeEnabled()
   await page.getByRole('main').getByRole('button', { name: '重新生成' }).click()
   await expect(field(page)).toBeDisabled()
+  const memoryId = await page.evaluate(() => JSON.parse(localStorage.getItem('humanMachineMemoryId')!))
+  await page.request.post('/sandbox/control/agent/push', { data: { phone, memoryId, type: 12 } })
+  await press(page, '半年')
+  await press(page, '确定')
+  await expect(page.getByText('希望多久见到效果？: 半年')).toBeVisible()
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible()
 })
 

@@ -48,6 +48,11 @@ test('who has asked in vain reads why, and may ask again', async ({ page }) => {
   await press(page, '重试')
   await press(page, '停止')
   await expect(page.getByRole('main').getByText('已停止生成')).toBeVisible()
+
+  await page.getByLabel('请输入您想要咨询的问题').first().fill('写一份行业白皮书')
+  await press(page, '发送')
+  await press(page, '等刷新再说')
+  await expect(page.getByText('TOKEN已耗尽')).toBeVisible()
 })
 
 test('a stored research goes on to its debate, until the user begins anew', async ({ page }) => {
