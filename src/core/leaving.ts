@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { confirm } from '@/platform/feedback'
 import { closeOnBackPress, goBack, pressBack, usePage, type Page } from '@/platform/pages'
 
@@ -17,12 +18,16 @@ export function changesIn<Values extends object>(values: Values) {
   }
 }
 
-const givesUp = () =>
+/** Whether the user agrees to lose what they have not saved. */
+export const givesUp = () =>
   confirm({ text: '还有没保存的内容，离开后不会保留。', confirmText: '离开', cancelText: '继续填写', danger: true })
 
-/** Whoever goes back from the calling page while something on it `isChanged` is asked first. */
+/** Whoever goes back from the page while something on it `isChanged` is asked first, as long as the calling component is there. */
 export function askBeforeLosing(isChanged: () => boolean): void {
-  usePage().hasDraft = isChanged
+  const page = usePage()
+  const { hasDraft } = page
+  page.hasDraft = () => isChanged() || !!hasDraft?.()
+  onScopeDispose(() => (page.hasDraft = hasDraft))
   closeOnBackPress(async () => (await givesUp()) && goBack(), isChanged)
 }
 
