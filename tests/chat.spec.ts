@@ -43,6 +43,13 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   await page.locator(field).fill('香槟色')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('香槟色', { exact: true })).toHaveCount(1)
+
+  // Also where whoever opens the chat does not know how the two have met.
+  await page.goto(chatWith(other))
+  await page.reload()
+  await expect(page.getByText('香槟色', { exact: true })).toBeVisible()
+  await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
+  await expect(page.getByText('你们还不是好友，无法聊天')).toBeHidden()
 })
 
 test('two people write at once over a line that keeps breaking: nothing is lost, doubled or out of order', async ({

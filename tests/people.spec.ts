@@ -28,6 +28,11 @@ test('people are flicked through: left asks for friendship, right goes on, and w
   await expect(card).toBeVisible()
   const first = await name()
 
+  await card.getByRole('button', { name: '查看全部标签' }).click()
+  await expect(page.getByRole('heading', { name: '基本信息' })).toBeInViewport()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+
   await flick(page, -1)
   await expect(page.getByText('好友申请已发送')).toBeVisible()
   await expect.poll(name).not.toBe(first)

@@ -35,7 +35,7 @@ export interface AppEvents {
   }
   /** A group has a new announcement. Nothing tells of one yet. */
   'group-notification-updated': { groupID: string; notification: string }
-  /** Somebody is no friend any longer; their conversation goes. */
+  /** The user has deleted a conversation, or is no longer in it. */
   'im-conversation-removed': { conversationID?: string; userID?: string }
   'group-created': { groupID: string }
   /** Nothing is left of what was said. */

@@ -39,6 +39,10 @@ export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relatio
 export const unreadInGroup = (groupId: string): number =>
   state.rows.find(({ conversationID }) => conversationID === `GROUP${groupId}`)?.unread ?? 0
 
+/** How the user has met the other one of a conversation; 0 when they are friends, or nobody can tell yet. */
+export const relationIn = (conversationID: string): number =>
+  state.rows.find(row => row.conversationID === conversationID)?.relationType ?? 0
+
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
 
 /** Older versions kept other fields, and did not always say whose the list was. */
@@ -205,7 +209,7 @@ export async function deleteConversation(conversationID: string): Promise<void> 
     const { code, message } = fieldsOf(error)
     if (Number(code) !== NOT_THERE && !/没有找到相应的会话|not\s*found/i.test(textOf(message))) throw error
   })
-  removeConversationRows({ conversationID })
+  appEvents.emit('im-conversation-removed', { conversationID })
 }
 
 appEvents.on('conversation-read', ({ conversationID }) => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { appEvents } from '@/core/events'
 import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { blockBetween } from '@/im/relations'
 import { imService } from '@/im/service'
@@ -37,8 +38,10 @@ test('a message goes out in nobody else’s name, and when its writer is back as
   expect(vi.mocked(imService.sendTextMessage).mock.calls).toEqual([['chen', 'C2C', '在吗', '5-a']])
 })
 
-test('what was written long ago waits for a word of its writer', () => {
+test('what was written long ago waits for a word of its writer, and goes with its conversation', () => {
   void post(letter(Date.now() - 25 * 3_600_000))
   signIn(1)
   expect(lettersTo(to).map(({ shown }) => shown.status)).toEqual(['failed'])
+  appEvents.emit('im-conversation-removed', { conversationID: to.conversationID })
+  expect(lettersTo(to)).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { fieldsOf, textOf } from '@/core/answer'
+import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, onSessionStart } from '@/core/session'
 import type { ChatContactData } from '@/features/people/openChat'
@@ -49,6 +50,13 @@ function replace({ shown }: Letter, ...next: Letter[]): void {
 }
 
 export const discard = (letter: Letter): void => replace(letter)
+
+/** What was to be said goes with what has been. */
+function discardAll({ conversationID }: { conversationID?: string }): void {
+  letters.value = letters.value.filter(({ to }) => to.conversationID !== conversationID)
+}
+appEvents.on('im-conversation-removed', discardAll)
+appEvents.on('conversation-cleared', discardAll)
 
 /** The message goes out as soon as it can. Those to the same peer keep their order, only words don't wait for pictures. */
 export async function post(letter: Letter): Promise<void> {

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { ownImUserId } from '@/core/ownIds'
+import { relationIn } from '@/features/chats/conversationList'
 import type { ChatMessage } from '@/features/chats/messages'
 import { lettersTo } from '@/features/chats/outbox'
 import { imService } from '@/im/service'
@@ -13,7 +14,8 @@ import type { Peer } from './contact'
 export function useChatGate(peer: Peer) {
   /** Undefined while nobody can tell. */
   const isFriend = ref<boolean>()
-  const haveMet = peer.isStranger || !!peer.relationType
+  /** Whoever opens the chat of somebody who has just written may not know yet how the two have met. */
+  const haveMet = computed(() => peer.isStranger || !!(peer.relationType || relationIn(peer.conversationID)))
 
   const keyOf = (flag: 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
   const unlocked = ref(!!storage.get(keyOf('unlocked')))
@@ -22,7 +24,7 @@ export function useChatGate(peer: Peer) {
 
   const hint = computed(() => {
     if (peer.isGroup || (isFriend.value ?? !peer.isStranger)) return ''
-    if (!haveMet) return '你们还不是好友，无法聊天'
+    if (!haveMet.value) return '你们还不是好友，无法聊天'
     return unlocked.value || !(sentOnce.value || isSending()) ? '' : '等待对方回复后可继续聊天'
   })
 
@@ -38,7 +40,7 @@ export function useChatGate(peer: Peer) {
 
     /** Remembers who of two strangers has written. */
     book(messages: readonly ChatMessage[]) {
-      if (peer.isGroup || !haveMet || isFriend.value || !messages.length) return
+      if (peer.isGroup || isFriend.value || !messages.length) return
       const isAnswered = messages.some(({ isSelf }) => !isSelf)
       ;(isAnswered ? unlocked : sentOnce).value = true
       storage.set(keyOf(isAnswered ? 'unlocked' : 'sentOnce'), true)
