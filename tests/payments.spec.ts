@@ -259,6 +259,23 @@ test.describe('on an iPhone', () => {
     await expect(page.getByText('Apple Pay')).toBeVisible()
   })
 
+  test('what Apple has taken the money for is paid with nothing else', async ({ page }) => {
+    await usePhone(page)
+    const { accountId } = await storeSession(page, newPhone())
+    await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2')
+    await agree(page)
+    await page.getByRole('button', { name: '立刻开通' }).click()
+    await page.getByText('Apple Pay').click()
+    await breakNext(page, { path: '/client/pay/apple/verify', accountId, status: 502 })
+    const pay = page.getByRole('button', { name: '立即下单' })
+    await pay.click()
+    await expect(page.getByText('校验失败，请重试')).toBeVisible()
+    await page.getByText('微信支付').click()
+    await pay.click()
+    await expect(page.getByRole('dialog').filter({ hasText: '成功升级会员' })).toBeVisible()
+    expect(await unfinishedPurchases(page)).toEqual([])
+  })
+
   for (const isHeard of [true, false]) {
     const trouble = isHeard ? 'whose check fails is checked again' : 'that the app never heard of is found again'
     test(`a purchase ${trouble} at the next start`, async ({ page }) => {

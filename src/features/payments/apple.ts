@@ -2,6 +2,7 @@ import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { MONEY } from '@/api/wallet'
 import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
+import { isIosDevice } from '@/platform/device'
 import { showOverlay, showToast } from '@/platform/feedback'
 import { paymentService } from '@/platform/native/payments'
 import type { AppleChannel, AppleTransaction } from '@/platform/native/shell'
@@ -111,6 +112,12 @@ export async function findAppleTransactions(): Promise<void> {
     const payOrderId = !known.includes(transactionIdOf(transaction)) && orderIdOf(transaction)
     if (payOrderId) noteOrder(payOrderId, { transaction })
   }
+}
+
+/** Whether Apple has taken the money for an order, and the server does not know. */
+export async function isHeldByApple(payOrderId: string): Promise<boolean> {
+  if (isIosDevice()) await findAppleTransactions().catch(() => undefined)
+  return !!ownOrder(payOrderId)?.transaction
 }
 
 /** True when the server has accepted the purchase; else the user has been told why not. */

@@ -55,8 +55,9 @@ const LEAST_MS = 300_000
 type Payable = Pick<Order, 'payOrderId' | 'productId' | 'time'>
 const timeLeft = ({ time }: Payable): number => time + PAY_WITHIN_MS - Date.now()
 
-/** Later the user has seen by themselves what came of it. */
-const isNews = ({ paidAt = 0, isNews }: Order): boolean => !!isNews && Date.now() - paidAt < 3_600_000
+/** The user has yet to see what came of a payment. Later they have looked by themselves. */
+const isUnseen = ({ paidAt = 0, isNews, membership }: Order): boolean =>
+  (!!isNews || !!membership) && Date.now() - paidAt < 3_600_000
 
 const isPaidToServer = (payOrderId: string): Promise<boolean> =>
   getPayOrder(payOrderId).then(
@@ -74,7 +75,7 @@ const isPaidToServer = (payOrderId: string): Promise<boolean> =>
  */
 async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Payable | undefined> {
   const open = ownOrders().findLast(
-    order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isNews(order)),
+    order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isUnseen(order)),
   )
   if (!open) return undefined
   const { payOrderId, paidAt, isRefused } = open

@@ -36,11 +36,11 @@ async function handOut(payOrderId: string): Promise<void> {
 }
 
 /**
- * Hands out what an order has paid for. With `isPaid` the user is being told that it is paid, else the server is asked. What fails now
- * is done later, and `ownOrder` tells how it stands. Never rejects.
+ * Hands out what an order has paid for. With `isPaid` the phone knows that it is, and is telling the user unless that stays news to
+ * them; else the server is asked. What fails now is done later, and `ownOrder` tells how it stands. Never rejects.
  */
-export function settleOrder(payOrderId: string, { isPaid = false } = {}): Promise<void> {
-  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: false })
+export function settleOrder(payOrderId: string, { isPaid = false, isNews = false } = {}): Promise<void> {
+  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews })
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
 }
 

@@ -3,7 +3,7 @@ import { getPayPrivileges, openMembershipAfterPay } from '@/api/payments'
 import { PAGE_ROUTES } from '@/core/routes'
 import { noteOrder } from '@/features/payments/orders'
 import { confirm } from '@/platform/feedback'
-import { currentPage, openPage, pageUrl, relaunch, setPageRoutes, type PageQuery } from '@/platform/pages'
+import { currentPage, goBack, openPage, pageUrl, relaunch, setPageRoutes, type PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { membershipOf, readCashierQuery } from './cashierQuery'
 import { completeCashierPayment } from './completePayment'
@@ -67,6 +67,16 @@ test('a membership that cannot be opened now is remembered, and the user still a
       membership: { memberLevelId: 3, durationType: 'monthly', payAmount: '9.9', orderId: 'P', autoRenew: 1 },
     },
   ])
+})
+
+test('a payment stays news to whoever has left the cashier before its word came', async () => {
+  relaunch(OPENER)
+  openPage('pages/pay/index?payOrderId=P')
+  const cashier = currentPage()!
+  goBack()
+  void completeCashierPayment(readCashierQuery(cashier.query), cashier)
+  await vi.runAllTimersAsync()
+  expect(storage.get('paymentClaims')).toMatchObject([{ payOrderId: 'P', isNews: true }])
 })
 
 test('reports that were paid for are waited for', async () => {

@@ -8,7 +8,7 @@ import {
 } from '@/features/payments/returns'
 import { settleOrder } from '@/features/payments/settle'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
+import { currentPage, goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
@@ -59,7 +59,8 @@ async function confirmReportRights(payOrderId: string): Promise<void> {
 /** What follows a payment: its goods, a note for the page that waits for it, and the way back there. */
 export async function completeCashierPayment(cashier: CashierQuery, page: Page): Promise<void> {
   const { orderType, payOrderId, payReturnScene: scene, level } = cashier
-  await settleOrder(payOrderId, { isPaid: true })
+  // Whoever has left may miss the word.
+  await settleOrder(payOrderId, { isPaid: true, isNews: currentPage() !== page })
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
     return leavePage(page)

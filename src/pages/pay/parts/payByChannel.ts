@@ -1,5 +1,5 @@
 import { submitPayOrder, wechatOrderOf } from '@/api/payments'
-import { requestApplePurchase } from '@/features/payments/apple'
+import { isHeldByApple, requestApplePurchase } from '@/features/payments/apple'
 import { payWithWechat } from '@/platform/native/payments'
 import type { CashierQuery } from './cashierQuery'
 import { payUnlessPaid } from './usePayment'
@@ -9,7 +9,8 @@ export type PayChannel = 'mock' | 'wechat' | 'apple'
 /** Lets the user pay. False when they have not; they know why then. */
 export async function payByChannel(channel: PayChannel, cashier: CashierQuery): Promise<boolean> {
   const { payOrderId, appleProductId } = cashier
-  if (channel === 'apple') return requestApplePurchase(appleProductId, payOrderId)
+  // Another service would take the money again.
+  if (channel === 'apple' || (await isHeldByApple(payOrderId))) return requestApplePurchase(appleProductId, payOrderId)
 
   const submit = () => submitPayOrder(payOrderId, channel === 'mock' ? 'mock' : 'wx_app')
   return payUnlessPaid(payOrderId, submit, async submission => {
