@@ -46,10 +46,16 @@ export function usePost(id: string, own: boolean) {
     void comments.list.restart()
   }
 
-  const react = (kind: Reaction) => toggleReaction(load.data!, kind, interact(own, id, INTERACTIONS[kind]))
-  async function toggle(kind: Reaction) {
+  const tell = (kind: Reaction) => interact(own, id, INTERACTIONS[kind])
+  function toggle(kind: Reaction) {
     const opposite = OPPOSITES[kind]
-    if (!opposite || !load.data![REACTIONS[opposite].state] || (await react(opposite))) await react(kind)
+    let isFree: Promise<unknown> = Promise.resolve()
+    if (opposite && load.data![REACTIONS[opposite].state]) void toggleReaction(load.data!, opposite, (isFree = tell(opposite)))
+    return toggleReaction(
+      load.data!,
+      kind,
+      isFree.then(() => tell(kind)),
+    )
   }
 
   return { load, comments, toggle }
