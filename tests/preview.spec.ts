@@ -31,6 +31,7 @@ test('a Word document fits the screen, and its links open in the app', async ({ 
   const header = document.getByText('合同编号 BC-2026-018').first()
   expect((await header.boundingBox())!.y).toBeGreaterThan((await page.locator('iframe').boundingBox())!.y)
   await expect(document.getByText('乙方（盖章）')).toBeVisible()
+  await expect(document.getByText('☑ 含税')).toBeVisible()
   const seal = await document.locator('img').last().boundingBox()
   expect(seal!.width).toBeGreaterThan(100)
   const picture = await document.locator('img').first().boundingBox()

@@ -10,16 +10,34 @@ const PICTURE_IN_TWO_FORMS =
 
 const drawable = (text: string) => text.replace(PICTURE_IN_TWO_FORMS, '$2').replace(/(<\/?v:)group\b/g, '$1shape')
 
-/** Bullets are letters of fonts that phones lack. */
-const BULLETS: Record<string, string> = {
-  '\uF0A7': '▪',
-  '\uF0D8': '➢',
-  '\uF0FC': '✓',
-  '\uF076': '❖',
+/** Ticks, boxes and bullets are letters of fonts that phones lack. */
+const SIGNS: Record<string, string> = {
+  '\uF0FE': '☑',
+  '\uF052': '☑',
+  '\uF0FD': '☒',
   '\uF0A8': '□',
+  '\uF06F': '□',
+  '\uF0A3': '□',
+  '\uF0FC': '✓',
+  '\uF0FB': '✗',
+  '\uF0B7': '•',
+  '\uF06C': '●',
   '\uF06E': '■',
+  '\uF0A7': '▪',
+  '\uF075': '◆',
+  '\uF076': '❖',
+  '\uF0D8': '➢',
+  '\uF0E0': '→',
 }
-const withKnownSigns = (text: string) => text.replace(/[\uF000-\uF0FF]/g, sign => BULLETS[sign] ?? '•')
+const withKnownSigns = (text: string, other?: string) => text.replace(/[\uF000-\uF0FF]/g, sign => SIGNS[sign] ?? other ?? sign)
+
+function nameSigns(styles: HTMLElement) {
+  // Bullets stand in the styles of their lists.
+  for (const style of styles.querySelectorAll('style')) style.textContent = withKnownSigns(style.textContent, '•')
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null)
+    if (/[\uF000-\uF0FF]/.test(text.data)) text.data = withKnownSigns(text.data)
+}
 
 /** Indents are measured on a page of paper; here they take the same part of a narrower one. */
 function narrowIndents(section: HTMLElement, styles: Iterable<CSSStyleDeclaration>) {
@@ -47,7 +65,7 @@ export default previewProgram(() => ({
     for (const box of document.querySelectorAll('foreignObject')) box.closest('svg')?.before(...box.childNodes)
     DOMPurify.sanitize(document.body, { IN_PLACE: true })
 
-    for (const style of styles.querySelectorAll('style')) style.textContent = withKnownSigns(style.textContent)
+    nameSigns(styles)
     const section = document.querySelector<HTMLElement>('section.docx')
     if (!section) return
     const rules = [...document.styleSheets].flatMap(sheet => [...sheet.cssRules])
