@@ -80,15 +80,15 @@ test('writes, sends, stops, and sends in place of a running answer', async ({ pa
   const { field, button, events, messages } = await open(page)
   await expect(button('发送')).toBeHidden()
   await field.fill('你好')
-  await button('发送').tap()
+  await button('发送').dblclick()
   await expect(messages.last()).toHaveText('你好')
   await expect(field).toHaveValue('')
 
   await expect(button('停止')).toBeVisible()
   await field.fill('换个问题')
-  await button('发送').tap()
+  await button('发送').click()
   await expect(events).toHaveText('send,stop-and-send')
-  await button('停止').tap()
+  await button('停止').click()
   await expect(button('停止')).toBeHidden()
 })
 

@@ -50,9 +50,9 @@ const SIGN_IN_ROUTES = [
 let expiredOn: Page | undefined
 
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
-export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false): void {
+export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false, failed = '请求失败'): void {
   const message = textOf(fieldsOf(data).message)
-  if (statusCode !== 401) return showToast(message || '请求失败')
+  if (statusCode !== 401) return showToast(message || failed)
 
   const route = currentRoute()
   if (!staysOnPage) {
@@ -88,10 +88,10 @@ function sendOnce(request: HttpRequest): Promise<HttpAnswer> {
   return answer
 }
 
-async function send(request: HttpRequest, token: string, staysOnPage?: boolean): Promise<unknown> {
+async function send(request: HttpRequest, token: string, staysOnPage?: boolean, failed?: string): Promise<unknown> {
   const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
   if (answer.statusCode === 200) return answer.data
-  handleHttpError(answer, token, staysOnPage)
+  handleHttpError(answer, token, staysOnPage, failed)
   throw answer
 }
 
@@ -194,6 +194,8 @@ export async function uploadWithAuth<T = unknown>(options: UploadOptions): Promi
         onUploadProgress: onProgressUpdate,
       },
       session.token,
+      false,
+      '上传失败',
     )
     if (!isRefusal(body)) return body as T
     showToast(answerMessage(body, '上传失败'))
