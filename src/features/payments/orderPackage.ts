@@ -78,13 +78,14 @@ async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Paya
     order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isUnseen(order)),
   )
   if (!open) return undefined
-  const { payOrderId, paidAt, isRefused } = open
+  const { payOrderId, paidAt, isRefused, transaction } = open
   const isPaid = paidAt ?? (await isPaidToServer(payOrderId))
   if (isPaid) {
     void settleOrder(payOrderId, { isPaid: true })
     throw { message: '您刚才的订单已支付成功，无需再次支付' }
   }
-  return !isRefused && timeLeft(open) > LEAST_MS ? open : undefined
+  // With a transaction Apple has the money, and the order only waits for the server to accept it.
+  return transaction || (!isRefused && timeLeft(open) > LEAST_MS) ? open : undefined
 }
 
 async function placeOrder({ packageId, payPriceFen, bonus = 0, name }: Purchase): Promise<Payable> {
@@ -111,7 +112,7 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions):
     plan,
     level,
     amount: yuanText(payPriceFen),
-    timeout: Math.round(timeLeft(order) / 1000),
+    timeout: Math.round(Math.max(timeLeft(order), LEAST_MS) / 1000),
     payOrderId,
     payReturnScene: payReturnScene || undefined,
     entCertify,

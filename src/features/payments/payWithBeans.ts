@@ -31,8 +31,9 @@ interface BeanPurchase<T> {
 }
 
 /**
- * Pays with beans; undefined when nothing was paid, as when the user has left the page before. The server's answer may be lost on the way back: then the wallet tells whether
- * the beans have gone, and it counts as done, without an `answer`. Nobody is to pay again for it.
+ * Pays with beans; undefined when nothing was paid, as when the user has left the page before. The server's answer may be lost on
+ * the way back: then the wallet tells whether the beans have gone, and it counts as done, without an `answer`. Nobody is to pay again
+ * for it.
  */
 export async function payWithBeans<T>({
   price,
