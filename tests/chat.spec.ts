@@ -27,6 +27,7 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   const other = await newPerson(page)
   await page.goto(chatWith(other, { isStranger: true, relationType: 2 }))
   await expect(page.getByText('连接中…')).toBeHidden()
+  await expect(page.getByText('对方回复前，你只能发送一条消息')).toBeVisible()
 
   await actAs(page, phone, 'drop')
   await page.locator(field).fill('周总好，想订 5 吨型材')

@@ -1,12 +1,10 @@
 import * as imApi from '@/api/im'
 import { fieldsOf, numberOf, rowsOf, textOf } from '@/core/answer'
-import { globalNotices, removeGlobalNotice, upsertGlobalNotice, type GlobalNoticeItem, type NewNotice } from '@/core/notices'
-import { translateText } from '@/i18n'
+import { globalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
 import { isAppInFront } from '@/platform/app'
 import type { LocalFile } from '@/platform/files'
-import { currentRoute } from '@/platform/pages'
 import { ImConnection, NOT_INITIALISED } from './connection'
-import { messagePreview } from './preview'
+import { showNotices } from './notices'
 import {
   newMessageId,
   type AudioFile,
@@ -17,28 +15,6 @@ import {
   type SdkAnswer,
   type SdkTypes,
 } from './sdk'
-
-/** Pages that show chats themselves, each with those whose address begins the same. */
-const CHAT_ROUTES = [
-  'packageChat/pages/chat',
-  'packageChat/pages/strangerMessages',
-  'packageChat/pages/groupConversations',
-  'packageChat/pages/association',
-  'packageChat/pages/friendRequests',
-  'packageChat/pages/addFriend',
-  'packageChat/pages/friendList',
-  'packageChat/pages/friendDetail',
-  'packageChat/pages/userProfile',
-  'packageChat/pages/platformMessage',
-  'packageChat/pages/systemMessage',
-  'packageChat/pages/silentFriendMessage',
-  'packageChat/pages/hiresMessage',
-  'packageChat/pages/selectFriend',
-  'packageChat/pages/groupManage',
-  'packageChat/pages/groupMembers',
-  'packageBenefactor/benefactor/helpChat',
-  'packageBenefactor/benefactor/seekingChat',
-]
 
 const NOTICE_SPACING_MS = 1000
 
@@ -292,30 +268,5 @@ export class ImMessages extends ImConnection {
     if (fromOthers.length && isAppInFront()) this.notify(fromOthers)
     this.updateHeartbeat()
     this.tell('messageReceived', messages)
-  }
-}
-
-/** Shows messages on top of whatever page is open, unless that one shows chats. */
-function showNotices(messages: readonly ImMessage[]): void {
-  if (CHAT_ROUTES.some(route => currentRoute().includes(route))) return
-  try {
-    upsertGlobalNotice(...messages.map(noticeOf))
-  } catch {
-    // The phone has no room to remember them; they were shown all the same.
-  }
-}
-
-function noticeOf(message: ImMessage): NewNotice {
-  const senderName = message.nick || translateText('用户')
-  const content = messagePreview(message, { unknown: '[新消息]' })
-  return {
-    id: `msg_${message.ID}_${Date.now()}`,
-    name: `${senderName}：${content}`,
-    status: 0,
-    time: Date.now(),
-    type: 'chat',
-    messageData: message,
-    senderName,
-    content,
   }
 }

@@ -7,6 +7,9 @@ import { imService } from '@/im/service'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
 
+/** Why the user may not write; empty where they may, `once` until the other one has answered. */
+const HINTS = { open: '', once: '', waiting: '等待对方回复后可继续聊天', closed: '你们还不是好友，无法聊天' }
+
 /**
  * Whether the user may write. Friends and groups always may; somebody whom the user met elsewhere in the app gets one message
  * before they have answered; nobody else gets any.
@@ -22,15 +25,16 @@ export function useChatGate(peer: Peer) {
   const sentOnce = ref(!!storage.get(keyOf('sentOnce')))
   const isSending = () => lettersTo(peer).some(({ shown }) => shown.status === 'sending')
 
-  const hint = computed(() => {
-    if (peer.isGroup || (isFriend.value ?? !peer.isStranger)) return ''
-    if (!haveMet.value) return '你们还不是好友，无法聊天'
-    return unlocked.value || !(sentOnce.value || isSending()) ? '' : '等待对方回复后可继续聊天'
+  const access = computed((): keyof typeof HINTS => {
+    if (peer.isGroup || (isFriend.value ?? !peer.isStranger)) return 'open'
+    if (!haveMet.value) return 'closed'
+    return unlocked.value ? 'open' : sentOnce.value || isSending() ? 'waiting' : 'once'
   })
 
   return {
-    /** Why the user may not write; empty when they may. */
-    hint,
+    hint: computed(() => HINTS[access.value]),
+    /** The one message that the other one gets before they have answered is yet to be written. */
+    hasOneMessage: computed(() => access.value === 'once' && isFriend.value === false),
 
     async check() {
       if (peer.isGroup) return

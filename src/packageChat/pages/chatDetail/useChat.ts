@@ -191,6 +191,7 @@ export function useChat(peer: Peer) {
     state,
     /** Why the user may not write; empty when they may. */
     hint: gate.hint,
+    hasOneMessage: gate.hasOneMessage,
     loadOlder,
 
     /** False when the user may not write now; they have then been told why. */
