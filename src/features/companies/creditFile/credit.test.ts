@@ -112,8 +112,10 @@ test('a remark on a product goes back as it came', () => {
 })
 
 describe('the photos of a company', () => {
-  const open = async (imageUrls = '') => {
+  const serverHas = (imageUrls: string) =>
     vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { image: { id: 5, imageUrls } } })
+  const open = async (imageUrls = '') => {
+    serverHas(imageUrls)
     vi.mocked(httpPost).mockResolvedValue({ code: 200, data: 6 })
     const set = usePhotoSet('7')
     await later()
@@ -151,6 +153,20 @@ describe('the photos of a company', () => {
     expect((await open()).photos.data).toEqual({ urls: ['b'], unsaved: false })
     expect(sent()).toEqual(['b', 'b'])
     expect((await open('c')).photos.data!.urls).toEqual(['c'])
+  })
+
+  test('are not sent twice when the page is opened again meanwhile', async () => {
+    const { change } = await open('a,b')
+    let answer = (_: unknown) => {}
+    vi.mocked(httpPost).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+    change(['b'])
+    await later()
+    const again = await open()
+    serverHas('b')
+    answer({ code: 200, data: 6 })
+    await later()
+    expect(again.photos.data!.urls).toEqual(['b'])
+    expect(sent()).toEqual(['b'])
   })
 })
 

@@ -10,6 +10,9 @@ const UNSAVED_KEY = 'unsavedPhotoSets'
 type UnsavedSets = Partial<Record<string, string[]>>
 const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
 
+/** The sets on their way to the server, by their owner. They go on when their page is left. */
+const saving = new Map<string, Promise<void>>()
+
 /**
  * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
  * server adds to the record that it has, so that a shorter list takes a new one. A set that did not get through is kept, and sent
@@ -21,15 +24,15 @@ export function usePhotoSet(esId: string) {
 
   /** What the server holds. */
   let stored: CreditPhotoSet = { id: '', urls: [] }
-  let isSaving = false
 
   const photos = useLoad(async () => {
+    await saving.get(owner)
     stored = await getCompanyPhotos(esId)
     return { urls: unsavedSets()[owner] ?? stored.urls, unsaved: false }
   })
   watch(
     () => photos.data?.urls,
-    () => save(),
+    () => void save(),
     { flush: 'sync' },
   )
   void photos.run()
@@ -47,9 +50,13 @@ export function usePhotoSet(esId: string) {
   const isSaved = (): boolean => !photos.data || photos.data.urls.join() === stored.urls.join()
 
   /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
-  async function save() {
-    if (isSaving || !photos.data) return
-    isSaving = true
+  function save(): Promise<void> {
+    if (!saving.has(owner)) saving.set(owner, store().finally(() => saving.delete(owner)))
+    return saving.get(owner)!
+  }
+
+  async function store() {
+    if (!photos.data) return
     photos.data = { ...photos.data, unsaved: false }
     try {
       while (!isSaved()) {
@@ -60,8 +67,6 @@ export function usePhotoSet(esId: string) {
     } catch (error) {
       toastError(error, '照片保存失败，请重试')
       photos.data = { ...photos.data, unsaved: true }
-    } finally {
-      isSaving = false
     }
   }
 
