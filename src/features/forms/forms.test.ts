@@ -98,14 +98,14 @@ describe('a form', () => {
     expect([ask.mock.calls.length, currentRoute()]).toEqual([2, 'home'])
   })
 
-  test('is not lost by a slip once something long has been changed', async () => {
-    openForm({ isLong: true, load: async () => ({ name: '旧名' }) })
+  test('is not lost by a slip once something has been changed', async () => {
+    openForm({ load: async () => ({ name: '旧名' }) })
     await later()
     pressBack()
     expect(currentRoute()).toBe('home')
 
     close()
-    const form = openForm({ isLong: true })
+    const form = openForm()
     form.values.name = '铝材'
     pressBack()
     await later()

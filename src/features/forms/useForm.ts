@@ -13,24 +13,17 @@ export interface FormRules<Values extends object> {
   check?: (values: Values) => { name?: string; text: string } | undefined
   /** Hears first why the values were not taken; true when the user knows by now. */
   refused?: (error: unknown) => boolean
-  /** Asked when the user wants to leave before anything has been saved; the page stays unless this closes it. */
+  /**
+   * Asked whenever the user wants to leave before anything has been saved; the page stays unless this closes it. Without it, those
+   * are asked who have changed something.
+   */
   askBeforeLeaving?: () => Promise<unknown>
   /** Its page stays: it may be saved again and again. */
   staysOpen?: boolean
-  /** So much work that whoever leaves is asked first, once they have changed something. */
-  isLong?: boolean
 }
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
-export function useForm<Values extends object>({
-  values,
-  load,
-  check,
-  refused,
-  askBeforeLeaving,
-  staysOpen,
-  isLong,
-}: FormRules<Values>) {
+export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving, staysOpen }: FormRules<Values>) {
   const page = usePage()
   let isOpen = true
   let isAsking = false
@@ -94,8 +87,8 @@ export function useForm<Values extends object>({
   if (load) void loading.run()
   else loading.data = true
 
-  if (isLong) askBeforeLosing(changes.isChanged)
-  else page.hasDraft = changes.isChanged
+  if (askBeforeLeaving) page.hasDraft = changes.isChanged
+  else askBeforeLosing(changes.isChanged)
   onBackPress(() => {
     if (isAsking) return true
     if (form.saved || !askBeforeLeaving) return false

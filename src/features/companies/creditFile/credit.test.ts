@@ -157,7 +157,7 @@ describe('the photos of a company', () => {
 
   test('are not sent twice when the page is opened again meanwhile', async () => {
     const { change } = await open('a,b')
-    let answer = (_: unknown) => {}
+    let answer: (answer: unknown) => void = () => {}
     vi.mocked(httpPost).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
     change(['b'])
     await later()

@@ -51,7 +51,11 @@ export function usePhotoSet(esId: string) {
 
   /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
   function save(): Promise<void> {
-    if (!saving.has(owner)) saving.set(owner, store().finally(() => saving.delete(owner)))
+    if (!saving.has(owner))
+      saving.set(
+        owner,
+        store().finally(() => saving.delete(owner)),
+      )
     return saving.get(owner)!
   }
 

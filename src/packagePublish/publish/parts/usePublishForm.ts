@@ -57,7 +57,6 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     values,
     load: isEditMode ? loadItemForEdit : undefined,
     check: held => findProblem(fields, held),
-    isLong: isEditMode,
     askBeforeLeaving: isEditMode ? undefined : askDraftOnBack,
   })
 
