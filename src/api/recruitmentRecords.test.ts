@@ -25,7 +25,8 @@ test('a résumé may hold several files; what is told of one file goes with one 
 })
 
 test('what stands under several names is told once', () => {
-  expect(resumeOf({ skillTags: [], skillTag: '冷链,调度' }).skills).toEqual(['冷链', '调度'])
+  expect(resumeOf({ skillTags: ['旧'], skillTag: '冷链,调度' }).skills).toEqual(['冷链', '调度'])
+  expect(resumeOf({ skillTags: ['冷链'], skillTag: '' }).skills).toEqual(['冷链'])
   expect(jobPostOf({ address: '杭州', region: '杭州', city: '杭州' }).place).toBe('杭州')
 })
 

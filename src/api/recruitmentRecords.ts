@@ -136,7 +136,8 @@ export function resumeOf(row: Fields): TalentResume {
     salary: said(row.salary),
     industry: industriesOf(row.industry, row.trade, row.sector),
     place: said(row.address, row.workAddress, row.city, row.region, row.location),
-    skills: firstWords(row.skillTags, row.skillTag, row.skills, row.skillLabels, row.labels).filter(skill => said(skill)),
+    // The form writes the first of them; the server may go on sending the others as they were.
+    skills: firstWords(row.skillTag, row.skillTags, row.skills, row.skillLabels, row.labels).filter(skill => said(skill)),
     description: strengthsOf(row),
     createTime: textOf(row.createTime, row.updateTime, row.time),
     files: files.map(url => ({ url, name, size })),
