@@ -3,7 +3,7 @@ import { runAction } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { copyText } from '@/platform/device'
 import { chooseAction, showOverlay, showToast } from '@/platform/feedback'
-import { openPage, pageUrl } from '@/platform/pages'
+import { currentPage, openPage, pageUrl } from '@/platform/pages'
 import type { Company } from '@/features/companies/talk/companies'
 
 /** The user proves that the company is theirs. */
@@ -44,7 +44,11 @@ const WAYS = [
     running: '提交中...',
     missing: '缺少企业ID，无法认领',
     failure: '认领失败，请稍后重试',
-    run: async (company: Company) => certifyCompany(company, await startClaimByEnterprise(company.esId)),
+    run: async (company: Company) => {
+      const page = currentPage()
+      const claimTaskId = await startClaimByEnterprise(company.esId)
+      if (currentPage() === page) certifyCompany(company, claimTaskId)
+    },
   },
   {
     name: '分享给企业负责人',

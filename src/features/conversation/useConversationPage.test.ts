@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
+import { shownOverlay } from '@/platform/feedback'
 import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
@@ -89,6 +90,20 @@ test('a conversation that is opened a second time is the same one, with the answ
   sink.end()
   expect(texts(third)).toEqual(['问', '再问', '一半'])
   third.leave()
+})
+
+test('a conversation that the user has stopped waiting for does not open later', async () => {
+  let deliver = () => {}
+  vi.mocked(getConversationHistorySession).mockReturnValueOnce(
+    new Promise(resolve => (deliver = () => resolve({ contents: [question], memoryId: '5', selectedType: 1 }))),
+  )
+  const page = openAiPage()
+  const opening = page.open({ id: '1' })
+  await vi.advanceTimersByTimeAsync(15_000)
+  shownOverlay.value!.stop!()
+  deliver()
+  expect([await opening, texts(page), shownOverlay.value]).toEqual([undefined, [], undefined])
+  page.leave()
 })
 
 test('a question whose answer the app has missed gets it as soon as it is stored, an old one is left alone', async () => {

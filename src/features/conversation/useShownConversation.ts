@@ -105,10 +105,13 @@ export function useShownConversation(rules: ConversationRules) {
 
   async function open(entry: StoredEntry): Promise<StoredConversation | undefined> {
     const opening = ++openings
-    const endOverlay = showOverlay('加载会话中...')
+    const endOverlay = showOverlay('加载会话中...', () => {
+      openings++
+      endOverlay()
+    })
     try {
       const stored = await fetchStored(entry)
-      // The user has chosen another one meanwhile.
+      // The user has chosen another one meanwhile, or to stay here.
       if (opening !== openings) return undefined
       if (entry.contents || rules.shows(stored)) {
         showStored(stored)
