@@ -50,8 +50,9 @@ test.each([
   saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
   clearSessionState()
   draft = 'of the first'
+  storage.set('pendingMessageForLongConversation', draft)
   saveLoginTokens({ satoken: 'b', clientAccountId })
-  expect(draft).toBe(found)
+  expect([draft, storage.get('pendingMessageForLongConversation') ?? '']).toEqual([found, found])
 })
 
 test('whoever hears of a session knows whose it is', () => {

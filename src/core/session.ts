@@ -75,7 +75,7 @@ export const session = {
   get refreshToken(): string {
     return read('refreshToken')
   },
-  /** Whose session has ended here since the app was started; empty again once somebody has signed in. */
+  /** Whose session has run out here since the app was started; empty again once somebody has signed in. */
   formerId: '',
   get accountId(): string {
     void changes.value
@@ -186,11 +186,15 @@ export function clearSessionState(): void {
   tell(endListeners)
 }
 
-/** Whether an answer opens a session for somebody else than the user of the present one. */
+/**
+ * Whether an answer opens a session for somebody else than the last user. Pages stay open after a session has expired, and what is
+ * written there is that user's.
+ */
 function changesAccount(answer: unknown): boolean {
   const record = storage.get('clientInfo')
   const accountId = accountIdOf(answer)
-  return record ? accountId !== '' && accountId !== accountIdOf(record) : isLoggedIn()
+  if (record) return accountId !== '' && accountId !== accountIdOf(record)
+  return isLoggedIn() || !['', accountId].includes(session.formerId)
 }
 
 /** Keeps what a sign-in answer brings and hands it on. One without a token opens no session and passes untouched. */
@@ -198,8 +202,6 @@ export function saveLoginTokens<T>(answer: T): T {
   const { token, tokenName, refreshToken } = tokensOf(answer)
   if (!token) return answer
   if (changesAccount(answer)) clearSessionState()
-  // Pages stay open after a session has expired, and what is written there belongs to nobody else who signs in later.
-  else if (!isLoggedIn() && !['', accountIdOf(answer)].includes(session.formerId)) tell(endListeners)
 
   const { im, zhaopintoken, zhaopinrole } = fieldsOf(answer)
   const brought = {

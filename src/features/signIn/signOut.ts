@@ -13,4 +13,6 @@ export async function signOut(): Promise<void> {
   await imService.logout().catch(() => undefined)
   clearSessionState()
   relaunch(LOGIN_PAGE)
+  // Nothing of theirs is left open; what is written from now on is the next user's.
+  session.formerId = ''
 }
