@@ -26,8 +26,10 @@ export const givesUp = () =>
 export function askBeforeLosing(isChanged: () => boolean): void {
   const page = usePage()
   const { hasDraft } = page
-  page.hasDraft = () => isChanged() || !!hasDraft?.()
-  onScopeDispose(() => (page.hasDraft = hasDraft))
+  // Components of one page may go in any order.
+  let isHere = true
+  page.hasDraft = () => (isHere && isChanged()) || !!hasDraft?.()
+  onScopeDispose(() => (isHere = false))
   closeOnBackPress(async () => (await givesUp()) && goBack(), isChanged)
 }
 
