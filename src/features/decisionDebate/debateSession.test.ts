@@ -75,6 +75,18 @@ test('a side that breaks off twice is passed over, and its words are no argument
   expect(debateSessionStore.debate).toMatchObject({ end: 'failure', round: 1 })
 })
 
+test('a debate whose line stays dead is over after the first side that nobody hears', async () => {
+  await begin('方案')
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await vi.advanceTimersByTimeAsync(125_000)
+  online.mockRestore()
+  expect(debateSessionStore.debate).toMatchObject({
+    end: 'failure',
+    reason: expect.stringContaining('网络'),
+    messages: [{ isFailed: true }],
+  })
+})
+
 test('a debate that never agrees ends after ten rounds, and one that is ended says no more', async () => {
   await begin('甲')
   for (let turn = 0; turn < 20; turn++) await say('继续')

@@ -4,6 +4,8 @@ import { onSessionEnd, session } from '@/core/session'
 import { AnswerText } from '@/features/answers/answerText'
 import { plainTextOf } from '@/features/answers/plainText'
 import type { ConversationRules } from '@/features/conversation/types'
+import { translateText } from '@/i18n'
+import { isOnline } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { AgentChatSocket } from '@/realtime/agentChatSocket'
 import { AgentRefusal } from '@/realtime/agentFrames'
@@ -90,9 +92,9 @@ async function argue(debate: Debate): Promise<void> {
     if (isAgreementReply(objection)) debate.end = 'agreement'
     else {
       await pause(PAUSE)
-      const reply = isOver(debate) ? '' : await takeTurn(debate, 'square')
+      const reply = isOver(debate) || debate.end ? '' : await takeTurn(debate, 'square')
       if (!objection && !reply) debate.end = 'failure'
-      else if (debate.round === DEBATE_ROUND_LIMIT) debate.end = 'limit'
+      else if (debate.round === DEBATE_ROUND_LIMIT) debate.end ??= 'limit'
       else await pause(PAUSE)
     }
   }
@@ -103,9 +105,12 @@ async function argue(debate: Debate): Promise<void> {
 async function takeTurn(debate: Debate, side: DebateSide): Promise<string> {
   debate.messages.push({ side, content: '', isTyping: true, isFailed: false })
   const message = debate.messages.at(-1)!
-  // A broken turn gets a second try.
-  message.isFailed = !(await speak(debate, message, side)) && !isOver(debate) && !(await speak(debate, message, side))
+  const isHeard = () => speak(debate, message, side)
+  // A broken turn gets a second try, but nobody is waited for without a line.
+  message.isFailed = !(await isHeard()) && !isOver(debate) && !(isOnline() && (await isHeard()))
   message.isTyping = false
+  if (message.isFailed && !isOnline())
+    Object.assign(debate, { end: 'failure', reason: translateText('网络连接不可用，请检查网络设置后重试。') })
   return message.isFailed ? '' : message.content
 }
 
