@@ -190,8 +190,8 @@ test('the stored id and the pushes follow the page in front, and the name that t
 })
 
 test('a card asks in its own way, and only when nothing else is asked', () => {
-  const page = openAiPage({ refuse: ({ files }) => (files.length ? '请稍候' : undefined) })
-  const ended = vi.fn()
+  const [ended, heard] = [vi.fn(), vi.fn()]
+  const page = openAiPage({ refuse: ({ files }) => (files.length ? '请稍候' : undefined), onEnd: heard })
   Object.assign(page.draft, { text: '草稿', files: [{ name: 'a.pdf', url: 'https://a.example/a.pdf' }] })
   expect(page.ask('继续')).toBe(false)
   expect(page.ask('请分析', { sent: '全文', rules: { isDeepThinking: () => true, onEnd: ended } })).toBe(true)
@@ -201,6 +201,7 @@ test('a card asks in its own way, and only when nothing else is asked', () => {
   expect(page.conversation.messages.at(-1)).toMatchObject({ parts: [{ thinkContent: '想' }] })
   sink.end()
   expect([texts(page), ended.mock.calls]).toEqual([['请分析', '想'], [[page.conversation.messages.at(-1), true]]])
+  expect(heard.mock.calls).toEqual(ended.mock.calls)
 
   page.draft.files = []
   Object.assign(page.draft, { images: ['https://a.example/a.png'] })

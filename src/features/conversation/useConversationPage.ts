@@ -74,7 +74,11 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     ask(text: string, own?: { sent?: string; rules?: TurnRules }) {
       const given = { ...draft, text, quote: '' }
       if (isRefused((own ? undefined : rules.refuse?.(given)) ?? inTheWay()[0]?.refusal)) return false
-      if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules }, own.sent)
+      const onEnd: TurnRules['onEnd'] = (message, isWhole) => {
+        rules.onEnd?.(message, isWhole)
+        own?.rules?.onEnd?.(message, isWhole)
+      }
+      if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules, onEnd }, own.sent)
       else submit(given, { text: draft.text, quote: draft.quote })
       return true
     },

@@ -2,7 +2,7 @@ import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { takeHandOffs } from '@/features/conversation/handOff'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import { PATIENCE } from '@/features/conversation/turn'
-import type { Conversation, ConversationPage, ConversationRules, Part, PartKind } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, ConversationRules, Part, PartKind, TurnRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { PUSH } from '@/realtime/agentVocabulary'
 
@@ -63,5 +63,9 @@ export function tellOfTeam(page: ConversationPage): void {
 }
 
 /** Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */
-export const tellAgent = (page: ConversationPage, text: string, shown = translateText(text)): boolean =>
-  page.ask(shown, { sent: text, rules: { answer: undefined } })
+export const tellAgent = (
+  page: ConversationPage,
+  text: string,
+  shown = translateText(text),
+  onEnd?: TurnRules['onEnd'],
+): boolean => page.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })
