@@ -75,6 +75,12 @@ test('without a company the steps can be tried out, and what was entered is stor
   await page.goBack()
   await expect(page.getByRole('heading', { name: '保存到信用档案？' })).toBeVisible()
   expect(await stored()).toEqual([])
+  // The question waits for its answer, whatever else is talked about.
+  await page.getByRole('textbox', { name: '请输入您想要咨询的问题' }).fill('高管团队')
+  await press('发送')
+  await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
+  await page.goBack()
+  await press('继续填写')
   await breakNext(page, { path: '/shareholderinfo', body: { code: 500, msg: '服务器开小差了' } })
   await press('保存')
   await expect(page.getByText('服务器开小差了')).toBeVisible()
