@@ -1,9 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { MembershipOpenRequest } from '@/api/payments'
 import { storage } from '@/platform/storage'
 import { orderPackage } from './orderPackage'
-import { noteOrder, type Order } from './orders'
+import { noteOrder, ownOrder, type Order } from './orders'
 
-vi.mock('@/api/payments', () => ({ getPayOrder: async () => ({ isPaid: false }) }))
+vi.mock('@/api/payments', () => ({
+  getPayOrder: async () => ({ isPaid: false }),
+  openMembershipAfterPay: () => Promise.reject({ code: 500 }),
+}))
 vi.mock('@/api/wallet', async original => ({
   ...(await original<object>()),
   createRechargeOrder: async () => ({ payOrderId: 'new', productId: '' }),
@@ -13,6 +17,7 @@ beforeEach(() => storage.remove('paymentClaims'))
 
 const NOW = Date.now()
 const HOUR = 3_600_000
+const membership = {} as MembershipOpenRequest
 const PAID = '已支付成功'
 
 test.each<[string, Partial<Order>, string]>([
@@ -22,6 +27,7 @@ test.each<[string, Partial<Order>, string]>([
   ['out of time, though Apple has the money for it', { time: NOW - 2 * HOUR, transaction: {} }, 'old'],
   ['paid and celebrated', { paidAt: NOW }, 'new'],
   ['paid, which is news', { paidAt: NOW, isNews: true }, PAID],
+  ['paid, while its membership is on the way', { paidAt: NOW, membership }, PAID],
   ['paid long ago', { paidAt: NOW - 2 * HOUR, isNews: true }, 'new'],
 ])('after an order that is %s', async (_, known, expected) => {
   noteOrder('old', { packageId: '41', payPriceFen: 68800, ...known })
@@ -30,4 +36,11 @@ test.each<[string, Partial<Order>, string]>([
     ({ message }) => message,
   )
   expect(answer).toContain(expected)
+})
+
+test('a membership that the server never opens keeps nobody from buying it again later', async () => {
+  const paidAt = NOW - 0.9 * HOUR
+  noteOrder('old', { packageId: '41', payPriceFen: 68800, paidAt, membership })
+  await expect(orderPackage({ packageId: '41', payPriceFen: 68800 }, {})).rejects.toMatchObject({ message: expect.any(String) })
+  expect(ownOrder('old')?.paidAt).toBe(paidAt)
 })

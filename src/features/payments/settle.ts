@@ -40,7 +40,7 @@ async function handOut(payOrderId: string): Promise<void> {
  * them; else the server is asked. What fails now is done later, and `ownOrder` tells how it stands. Never rejects.
  */
 export function settleOrder(payOrderId: string, { isPaid = false, isNews = false } = {}): Promise<void> {
-  if (isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews })
+  if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews })
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
 }
 
