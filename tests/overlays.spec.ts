@@ -216,3 +216,22 @@ test.describe('the tour of a new user', () => {
     await expect(page.getByRole('dialog')).toBeHidden()
   })
 })
+
+test('the focus leads to a new page, into what opens over it, and back', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/home/home')
+  await expect(page.getByRole('heading', { name: '商务' })).toBeFocused()
+
+  const publish = page.getByRole('button', { name: '发布', exact: true })
+  await publish.press('Enter')
+  const sheet = dialog(page, '发布')
+  await expect(sheet).toBeFocused()
+  for (const name of ['关闭', 'AI发布', '手工发布']) {
+    await page.keyboard.press('Tab')
+    await expect(sheet.getByRole('button', { name })).toBeFocused()
+  }
+  await page.keyboard.press('Tab')
+  await expect(sheet).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(publish).toBeFocused()
+})

@@ -62,7 +62,7 @@ export function useScrolling(listener: () => void): void {
 const focus = (target: Element | null | undefined) => target instanceof HTMLElement && target.focus({ preventScroll: true })
 
 /** Screen readers follow the focus: to the title of a page that has opened, and back to what had opened the next one. */
-export function usePageFocus(page: Readonly<Ref<HTMLElement | null>>, isCovered: () => boolean): { toTitle: () => void } {
+export function usePageFocus(page: Readonly<Ref<HTMLElement | null>>, isCovered: () => boolean): { toTitle(): void } {
   let before: Element | null = null
   watch(isCovered, async covered => {
     // A field would bring up the keyboard.
@@ -70,11 +70,18 @@ export function usePageFocus(page: Readonly<Ref<HTMLElement | null>>, isCovered:
     await nextTick()
     if (!covered && page.value?.contains(before)) focus(before)
   })
-  return { toTitle: () => page.value?.contains(document.activeElement) || focus(page.value?.querySelector('h1')) }
+  return {
+    toTitle() {
+      const title = page.value?.querySelector('h1')
+      if (!title || page.value!.contains(document.activeElement)) return
+      title.tabIndex = -1
+      focus(title)
+    },
+  }
 }
 
 /** What opens over the page takes the focus, unless something in it has, and gives it back as it closes. */
-export function useOwnFocus(element: Readonly<Ref<HTMLElement | undefined>>, isOpen: () => unknown): void {
+export function useOwnFocus(element: Readonly<Ref<HTMLElement | null | undefined>>, isOpen: () => unknown): void {
   let before: Element | null = null
   watch(
     isOpen,

@@ -21,3 +21,17 @@ test.each([
   target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
   expect(pressed.mock.calls).toEqual(place === undefined ? [] : [[place]])
 })
+
+test('the keys stay in a sheet until it is closed', async () => {
+  document.body.innerHTML = '<div aria-modal="true" tabindex="-1"><input></div><input id="below">'
+  const tab = () => {
+    document.querySelector('input')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }))
+    document.querySelector<HTMLElement>('#below')!.focus()
+  }
+  tab()
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body.firstChild))
+  document.body.firstElementChild!.removeAttribute('aria-modal')
+  tab()
+  await new Promise(resolve => setTimeout(resolve))
+  expect(document.activeElement?.id).toBe('below')
+})

@@ -16,6 +16,9 @@ const KEYED = ['button', 'link', 'tab', 'checkbox', 'radio', 'switch'].map(role 
 export function pressByKeys(): void {
   addEventListener('keydown', event => {
     const { key, target } = event
+    // From the last control of a sheet or dialog they would lead on into the page below.
+    const layer = key === 'Tab' && target instanceof HTMLElement && target.closest<HTMLElement>('[aria-modal=true], .van-dialog')
+    if (layer) setTimeout(() => layer.contains(document.activeElement) || layer.focus())
     if (event.defaultPrevented || !(target instanceof HTMLElement) || !target.matches(KEYED)) return
     const tab = target.matches('[role=tab]') ? target : undefined
     const pressed = { Enter: target, ' ': target, ArrowLeft: tab?.previousElementSibling, ArrowRight: tab?.nextElementSibling }[
