@@ -104,6 +104,12 @@ test('of two questions only the latest is reported, and a waiting one is not ask
   expect(second.told).toEqual(['a', 'replaced'])
 })
 
+test('a question that still waits for the line has failed when another takes its place', () => {
+  const { told } = ask('1')
+  ask('2')
+  expect(told).toEqual(['failed'])
+})
+
 test('signed out, nothing is asked of the service', async () => {
   clearSessionState()
   const { told } = ask()

@@ -13,7 +13,10 @@ export interface AnswerCallbacks {
   /** The answer is whole; `fromChunkEnd` when only an end mark in its text said so. */
   onComplete?: (end: AgentChunk | { fromChunkEnd: true }) => void
   onFail?: (error: Error) => void
-  /** A newer prompt took the channel, or the answer was lost on its way: the service may go on with it, unheard. */
+  /**
+   * A newer prompt took the channel, or the answer was lost on its way: the service may go on with it, unheard. A prompt that
+   * still waited to be sent has failed.
+   */
   onReplaced?: (reason?: string) => void
 }
 
@@ -64,7 +67,8 @@ export function streamAgentChat(
 
   const replaced = (reason?: string) => {
     detachments.forEach(detach => detach())
-    end(() => callbacks.onReplaced?.(reason))
+    if (isSent) end(() => callbacks.onReplaced?.(reason))
+    else fail(new Error('replaced before it was sent'))
   }
 
   detachOlder.get(connection)?.()
