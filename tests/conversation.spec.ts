@@ -165,9 +165,16 @@ test('a question that never went out waits for the user, also over a restart', a
   await closeConversationGuide(page)
   await expect(page.getByText('复述：第三个。')).toBeHidden()
 
+  const lookAround = async () => {
+    await page.goBack()
+    await page.getByRole('button', { name: 'AI', exact: true }).click()
+  }
+  await page.getByRole('button', { name: '生活决策' }).click()
+  await expect(composer(page)).toHaveValue('该不该换个城市生活？')
+  await lookAround()
+  await expect(composer(page)).toHaveValue('')
   await composer(page).fill('写了一半')
-  await page.goBack()
-  await page.getByRole('button', { name: 'AI', exact: true }).click()
+  await lookAround()
   await expect(composer(page)).toHaveValue('写了一半')
   await page.reload()
   await expect(composer(page)).toHaveValue('写了一半')

@@ -27,12 +27,14 @@ export function useDecision(text: Ref<string>) {
   const wantsDocument = ref(false)
 
   const example = () => scenario.value && translateText(scenario.value.example)
+  /** The question is ours, and the user has left it as it was. */
+  const isUntouched = computed(
+    () => text.value.trim() === (chosen.value === LEGAL_COMPLIANCE ? LEGAL_COMPLIANCE_PROMPT : example()),
+  )
 
   function choose(key: string) {
     if (key === chosen.value) return
-    // A question that the user has left as it was goes with its scenario.
-    const isUntouched = text.value.trim() === (chosen.value === LEGAL_COMPLIANCE ? LEGAL_COMPLIANCE_PROMPT : example())
-    if (chosen.value === CREDIT || isUntouched) text.value = ownText
+    if (chosen.value === CREDIT || isUntouched.value) text.value = ownText
     ownText = ''
     chosen.value = key
     details.value = {}
@@ -54,6 +56,7 @@ export function useDecision(text: Ref<string>) {
     chosen,
     scenario,
     details,
+    isUntouched,
     wantsDocument,
     /** Writing a name writes the question. */
     company: computed({

@@ -25,7 +25,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
   const isArriving = ref(isLoggedIn())
-  keepDraft(page.draft)
+  keepDraft(page.draft, decision)
 
   onPageShow(() => {
     // What was left waits until somebody has signed in.
