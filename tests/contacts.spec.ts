@@ -317,6 +317,14 @@ const LISTS = [
   ['groupConversations', '/recentcontactList', '暂无群聊消息'],
 ] as const
 
+test('the conversations stand there while the chat service is silent', async ({ page }) => {
+  await page.routeWebSocket(/ws\/im/, () => undefined)
+  await storeSession(page, '13800006688')
+  await page.goto('/#/pages/news/news')
+  await expect(page.getByText('周明远', { exact: true })).toBeVisible({ timeout: 5000 })
+  await expect(page.getByText('连接中…')).toBeVisible()
+})
+
 test('each list says when it is empty and when it failed', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   for (const [name, path, empty] of LISTS) {

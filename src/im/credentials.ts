@@ -37,10 +37,23 @@ function imUserIdOf(data: Fields, accountId: string): string {
   return candidates.find(id => !/^\d{1,5}$/.test(id)) ?? candidates[0] ?? ''
 }
 
-/** Fetches new credentials and keeps them, if the user is still the same by then. Undefined when that fails. */
-export async function refreshImCredentials(): Promise<ImCredentials | undefined> {
-  const accountId = ownAccountId()
+let fetching: { token: string; promise: Promise<ImCredentials | undefined> } | undefined
+
+/**
+ * Fetches new credentials and keeps them, if the user is still the same by then. Undefined when that fails. Whoever asks
+ * meanwhile shares the answer.
+ */
+export function refreshImCredentials(): Promise<ImCredentials | undefined> {
   const { token } = session
+  if (fetching?.token === token) return fetching.promise
+  const fetched = { token, promise: fetchCredentials(token) }
+  fetching = fetched
+  void fetched.promise.then(() => fetching === fetched && (fetching = undefined))
+  return fetched.promise
+}
+
+async function fetchCredentials(token: string): Promise<ImCredentials | undefined> {
+  const accountId = ownAccountId()
   if (!accountId) return undefined
   try {
     const data = await Promise.race([getImvoByUserId(accountId), pause(PATIENCE_MS).then(() => ({}))])

@@ -57,7 +57,7 @@ export function returnToIm(): Promise<boolean> {
 /** For pages that ask only the server: waits while the user's own id is not known, and never for a silent chat service. */
 export async function ensureOwnImId(): Promise<void> {
   const attempt = ensureImLogin()
-  if (!ownImUserId()) await attempt
+  if (!ownImUserId()) await Promise.race([attempt, refreshImCredentials()])
 }
 
 /** After the service has refused the user's signature: fetches a new one and signs in with it. Never rejects. */

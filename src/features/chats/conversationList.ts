@@ -102,6 +102,8 @@ function takeServiceList(list: readonly ImConversation[]) {
 }
 
 async function syncWithService() {
+  // The list is loaded again as soon as the service is there.
+  if (!imService.isReady) return
   const answer = await imService.getConversationList().catch(() => undefined)
   if (answer) takeServiceList(answer.data.conversationList)
 }
