@@ -137,7 +137,10 @@ test('an answer survives a lost network', async ({ page, context }) => {
   await expect(answers(page).last()).toContainText('网络连接不可用')
 })
 
-test('a question that never went out waits for the user, also over a restart', async ({ page, context }) => {
+test('a question that never went out waits for the user, also over a restart and the end of the session', async ({
+  page,
+  context,
+}) => {
   await open(page)
   await ask(page, '复述：第一个。')
   await expect(answers(page).last()).toHaveText(/^第一个。/)
@@ -156,6 +159,12 @@ test('a question that never went out waits for the user, also over a restart', a
   await closeConversationGuide(page)
   await ask(page, '复述：第三个。')
   isDeaf = false
+  // The session runs out, and the same user signs in again.
+  const { authToken, clientInfo } = await page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
+  await breakNext(page, { path: '/login/clientInfo', status: 401 })
+  await page.reload()
+  await expect(page).toHaveURL(/login\/login/)
+  await page.evaluate(session => Object.assign(localStorage, session), { authToken, clientInfo })
   await page.reload()
   await closeConversationGuide(page)
   await expect(page.getByText('复述：第三个。', { exact: true })).toBeVisible()

@@ -18,6 +18,7 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'qz_iap_pending_finish_more',
   'unsavedPhotoSets',
   'unsentMessages',
+  'unsentQuestions',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]

@@ -1,8 +1,9 @@
+import { fieldsOf } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
 import type { Conversation, Message, NewMessage } from './types'
 
-/** A question that the agent service may not have. It outlives the app, and never goes out by itself. */
+/** A question that the agent service may not have. It outlives the app and the session, and never goes out by itself. */
 interface UnsentQuestion {
   memoryId: string
   asked: NonNullable<Message['sent']>
@@ -13,19 +14,20 @@ interface UnsentQuestion {
 
 /** Nobody asks on after so long, in milliseconds. */
 const LIFETIME = 86_400_000
-const keyOf = () => `unsentQuestions:${session.accountId}`
+/** By account. */
+const KEY = 'unsentQuestions'
+const ofAll = () => fieldsOf(storage.get(KEY))
 
 /** The oldest first. */
 export const unsentQuestions = (): UnsentQuestion[] =>
-  (storage.get<UnsentQuestion[]>(keyOf()) ?? []).filter(({ since }) => Date.now() - since < LIFETIME)
+  ((ofAll()[session.accountId] ?? []) as UnsentQuestion[]).filter(({ since }) => Date.now() - since < LIFETIME)
 
 const timesAsked = (messages: readonly NewMessage[], text: string): number =>
   messages.filter(({ sent }) => sent?.text === text).length
 
 function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: UnsentQuestion[]): void {
   const left = [...unsentQuestions().filter(counts), ...added]
-  if (left.length) storage.set(keyOf(), left)
-  else storage.remove(keyOf())
+  storage.set(KEY, { ...ofAll(), [session.accountId]: left.length ? left : undefined })
 }
 
 /** Call the answer as soon as the service gives a sign of the question, or the user has given it up. */
