@@ -5,9 +5,10 @@
  * - have the server allow the origin of that address, as README.md says;
  * - start the app for a link by putting what follows the link's "#" behind its own address, and hand on later ones by `onLink`;
  * - run `history.back()` for the phone's back key and gesture, and allow the page microphone, camera and clipboard;
+ * - let the web view keep data (off by default on Android), and play films in the page (off by default on iPhones);
  * - tell an Android web view whether there is a network, or the app takes itself for online;
  * - set `--safe-area-inset-top` and `-bottom` on the document's root where the web view gives 0 for them (Android before 140);
- * - ask what the manifest holds as `privacyPrompt`, and load the app after the yes alone.
+ * - on Android, ask what the manifest holds as `privacyPrompt`, and load the app after the yes alone.
  *
  * Whoever changes their mind makes a promise reject with an `AbortError`, whoever withholds a permission with a
  * `NotAllowedError`, as in a browser. Every other rejection is a failure, of which the user is told.
@@ -182,10 +183,11 @@ export interface AdIdService {
 type Callback = (answer: unknown) => void
 
 export interface PushPlugin {
-  /** Some versions return the answer, others call back. */
+  /** Some versions return the answer, others call back; it holds the id as `deviceId`. */
   getDeviceId?(answer?: Callback): unknown
 
   // Android
+  /** "registerPush" with the code "success" tells that the phone is known, "onNotificationOpened" brings what a tapped one holds. */
   registerPush?(onEvent: (event: { event?: string; code?: string; data?: unknown }) => void): void
   setBadgeNum?(options: { badge: number }): void
   setLogLevel?(options: { level: 'debug' }): void
