@@ -89,7 +89,9 @@ test('without a company the steps can be tried out, and what was entered is stor
   expect(await stored()).toMatchObject([{ name: '周一恒', proportion: 100 }])
 })
 
-test('a question that is quicker than the search for the company waits for it', async ({ page }) => {
+test('a question that is quicker than the search for the company waits for it, also when that has to begin anew', async ({
+  page,
+}) => {
   const phone = newPhone()
   await storeSession(page, phone)
   await keepFile(page, phone, 'es-20417', '苏州澄一新材料有限公司')
@@ -101,5 +103,12 @@ test('a question that is quicker than the search for the company waits for it', 
   await page.getByRole('textbox', { name: '请输入您想要咨询的问题' }).fill('股东信息')
   await page.getByRole('button', { name: '发送', exact: true }).click()
   await expect(page.getByText('您好！我是VelmoAI助手')).toBeAttached()
+  await expect(page.getByText('暂无股东信息')).toBeVisible()
+
+  await page.route('**/enterprise/home/header', route => route.abort(), { times: 1 })
+  await page.reload()
+  await expect(page.getByText('内容加载失败')).toBeVisible()
+  await page.getByRole('textbox', { name: '请输入您想要咨询的问题' }).fill('股东信息')
+  await page.getByRole('button', { name: '发送', exact: true }).click()
   await expect(page.getByText('暂无股东信息')).toBeVisible()
 })
