@@ -78,6 +78,20 @@ describe('shareholders that are edited together', () => {
     expect(httpPost).toHaveBeenCalledTimes(1)
   })
 
+  test('a record is not created twice when only the answer was lost', async () => {
+    const editor = await open()
+    editor.add()
+    Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒', proportion: '5' })
+    vi.mocked(httpPost).mockImplementationOnce(async (_, body) => {
+      vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [...stored, { ...(body as object), id: 3 }] })
+      throw new Error('timeout')
+    })
+    expect(await editor.saveAll()).toBe(false)
+    expect(await editor.saveAll()).toBe(true)
+    expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
+    expect(httpPost).toHaveBeenCalledTimes(1)
+  })
+
   test.each([
     ['', '请填写持股比例'],
     ['100.01', '持股比例需在0-100之间'],

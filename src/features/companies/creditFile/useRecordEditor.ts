@@ -1,5 +1,5 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
-import { textOf, type Fields } from '@/core/answer'
+import { isAnswered, textOf, type Fields } from '@/core/answer'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -33,11 +33,14 @@ export function useRecordEditor(module: RecordModule, esId: string) {
 
   /** What the next load must not take from the user. */
   let unsaved: RecordRow[] = []
+  /** The server may have taken a new record, but its answer was lost. */
+  let isUncertain = false
 
   const load = async () => {
     const stored = await records.list(esId)
     const rows = stored.map(record => unsaved.find(({ id }) => id && id === textOf(record.id)) ?? rowOf(record))
-    rows.push(...unsaved.filter(({ id }) => !id))
+    const texts = rows.map(({ values }) => JSON.stringify(values))
+    rows.push(...unsaved.filter(({ id, values }) => !id && !texts.includes(JSON.stringify(values))))
     return reactive(rows.length ? rows : [rowOf()])
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
@@ -88,6 +91,12 @@ export function useRecordEditor(module: RecordModule, esId: string) {
         say('请等待文件上传完成')
         return false
       }
+      if (isUncertain) {
+        unsaved = list.data.filter(isChanged)
+        await list.run()
+        if (list.failed) return false
+        isUncertain = false
+      }
       const left = new Set(list.data.filter(isChanged))
       let problem = ''
       let failure: unknown
@@ -102,6 +111,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
           left.delete(row)
         } catch (error) {
           failure ??= error
+          isUncertain ||= !isAnswered(error)
         }
       }
       if (answer) {
