@@ -177,9 +177,10 @@ test.describe('the tour of a new user', () => {
   test('leads from tab to tab, points at what moves, and lets nothing else be touched', async ({ page }) => {
     const circle = card(page, '点击【圈层】即可发现好友')
     await expect(circle).toBeVisible()
-    const place = (await circle.boundingBox())!
+    const title = circle.getByRole('heading')
+    const place = (await title.boundingBox())!
     await page.locator('.tab-item--benefactor-guide-target').evaluate(entry => (entry.style.translate = '0 -200px'))
-    await expect(async () => expect((await circle.boundingBox())!.y).toBeLessThan(place.y - 150)).toPass()
+    await expect(async () => expect((await title.boundingBox())!.y).toBeLessThan(place.y - 150)).toPass()
 
     const { width, height } = page.viewportSize()!
     await page.touchscreen.tap(width - 30, height - 30)
