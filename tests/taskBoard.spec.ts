@@ -31,6 +31,8 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
   await page.getByRole('button', { name: '提交汇报' }).click()
   await expect(page.getByText('请填写进度描述')).toBeVisible()
   await page.getByLabel('进度描述').fill('样品已经发出')
+  // Somebody slips.
+  await page.mouse.click(190, 20)
   await page.getByRole('button', { name: '提交汇报' }).click()
   await expect(task.getByRole('button', { name: '修改汇报' })).toBeVisible()
 
