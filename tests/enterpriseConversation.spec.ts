@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, breakNext, expect, newPhone, storeSession, test } from './support'
+import { api, expect, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo'
 
@@ -81,9 +81,17 @@ test('without a company the steps can be tried out, and what was entered is stor
   await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
   await page.goBack()
   await press('继续填写')
-  await breakNext(page, { path: '/shareholderinfo', body: { code: 500, msg: '服务器开小差了' } })
+  // The server takes it, but its answer is lost.
+  await page.route(
+    url => url.pathname.endsWith('/shareholderinfo'),
+    async route => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await press('保存')
-  await expect(page.getByText('服务器开小差了')).toBeVisible()
+  await expect(page.getByText('保存失败，请重试')).toBeVisible()
   await press('保存')
   await expect(page.getByRole('button', { name: '确认无误，提交核验' })).toBeVisible()
   expect(await stored()).toMatchObject([{ name: '周一恒', proportion: 100 }])
