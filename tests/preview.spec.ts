@@ -31,12 +31,17 @@ test('a Word document fits the screen, and its links open in the app', async ({ 
   const header = document.getByText('合同编号 BC-2026-018').first()
   expect((await header.boundingBox())!.y).toBeGreaterThan((await page.locator('iframe').boundingBox())!.y)
   await expect(document.getByText('乙方（盖章）')).toBeVisible()
-  await expect(document.getByText('☑ 含税')).toBeVisible()
+  await expect(document.getByText('☑ 含税，误差 ≤ 3%')).toBeVisible()
+  await expect(document.locator('img')).toHaveCount(2)
   const seal = await document.locator('img').last().boundingBox()
   expect(seal!.width).toBeGreaterThan(100)
   const picture = await document.locator('img').first().boundingBox()
   expect(picture!.width).toBeGreaterThan(300)
   expect(picture!.x + picture!.width).toBeLessThan(390)
+
+  await document.getByText('6063-T5').hover()
+  await page.mouse.wheel(600, 0)
+  await expect(document.getByText('四季度')).toBeInViewport()
 
   await page.route('https://example.com/**', route => route.fulfill({ contentType: 'text/html', body: 'Catalogue' }))
   await document.getByText('查看产品目录').click()

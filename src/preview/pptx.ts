@@ -9,6 +9,11 @@ const ROW_HEIGHT = 370_840
 const SLIDES_AND_DIAGRAMS = /^ppt\/(?:slides\/(?:_rels\/)?[^/]+\.(?:xml|rels)|diagrams\/drawing\d+\.xml)$/
 const DIAGRAM = /<p:graphicFrame\b(?:(?!<\/p:graphicFrame>)[\s\S])*?<dgm:relIds\b[^>]*\br:dm="(\w+)"[\s\S]*?<\/p:graphicFrame>/g
 
+/** A shape's style names the colour of its text, usually white on blue. */
+const TEXT_COLOUR =
+  /(<a:fontRef\b[^>]*[^/]>((?:(?!<\/a:fontRef>)[\s\S])+)<\/a:fontRef>\s*<\/p:style>\s*<p:txBody>(?:(?!<a:lstStyle|<\/p:sp>)[\s\S])*)<a:lstStyle\s*\/>/g
+const COLOURED = '$1<a:lstStyle><a:lvl1pPr><a:defRPr><a:solidFill>$2</a:solidFill></a:defRPr></a:lvl1pPr></a:lstStyle>'
+
 /** What the renderer leaves out although the deck says how it looks. */
 function drawable(text: string, name: string, partOf: (name: string) => string): string {
   if (!/^ppt\/slides\/[^/]+$/.test(name)) return text
@@ -30,6 +35,7 @@ function drawable(text: string, name: string, partOf: (name: string) => string):
         const inside = `<a:chOff x="0" y="0"/>${size.replace('a:ext', 'a:chExt')}`
         return `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="0" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm>${place}${size}${inside}</a:xfrm></p:grpSpPr>${shapes.replaceAll('dsp:', 'p:')}</p:grpSp>`
       })
+      .replace(TEXT_COLOUR, COLOURED)
   )
 }
 

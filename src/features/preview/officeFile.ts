@@ -1,4 +1,4 @@
-import { unzipSync } from 'fflate'
+import { strFromU8, unzipSync } from 'fflate'
 import { translateText } from '@/i18n'
 import type { DocumentKind } from './programs'
 
@@ -6,16 +6,19 @@ import type { DocumentKind } from './programs'
 const MOST_UNPACKED = 200 * 1024 ** 2
 /** Of files with a password, and of the formats before 2007. */
 const OLD_CONTAINER = 'D0CF11E0'
-/** Charts, and pictures in formats that only one system draws. */
+/** Charts and the like, and pictures in formats that only one system draws. */
 const NOT_DRAWN: Partial<Record<DocumentKind, RegExp>> = {
-  word: /\/charts\/|\.(?:emf|wmf)$/i,
+  word: /\/(?:charts|diagrams|embeddings)\/|\/media\/.+\.(?:emf|wmf)$/i,
   excel: /\/(?:charts|media)\//i,
-  pptx: /\.(?:emf|wmf)$/i,
+  pptx: /\/media\/.+\.(?:emf|wmf)$/i,
 }
+
+/** Text boxes of a workbook; most of its other drawings are lines. */
+const DRAWING = /^xl\/drawings\/drawing/
 
 const hex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0').toUpperCase()).join('')
 
-/** Looks into an office file without unpacking it. Throws what speaks against drawing it; answers whether parts will be missing. */
+/** Looks into an office file, unpacking next to nothing. Throws what speaks against drawing it; answers whether parts will be missing. */
 export async function inspectOfficeFile(content: Blob, kind: DocumentKind): Promise<boolean> {
   const missing = NOT_DRAWN[kind]
   if (!missing) return false
@@ -30,13 +33,14 @@ export async function inspectOfficeFile(content: Blob, kind: DocumentKind): Prom
   let size = 0
   let isWhole = true
   try {
-    unzipSync(bytes, {
+    const drawings = unzipSync(bytes, {
       filter({ name, originalSize }) {
         size += originalSize
         isWhole &&= !missing.test(name)
-        return false
+        return size <= MOST_UNPACKED && DRAWING.test(name)
       },
     })
+    isWhole &&= !Object.values(drawings).some(drawing => strFromU8(drawing).includes('<a:t>'))
   } catch {
     throw new Error(translateText('文件已损坏或不完整'))
   }

@@ -1,0 +1,36 @@
+import { utils, write, type WorkSheet } from '@e965/xlsx'
+import { expect, test } from 'vitest'
+import { readWorkbook, visiblePart } from './workbook'
+
+const textsOf = (sheet: WorkSheet) => Object.entries(sheet).flatMap(([key, cell]) => (key.startsWith('!') ? [] : [cell.w]))
+
+test('merged cells close over the rows and columns that their author has hidden', () => {
+  const sheet = utils.aoa_to_sheet([
+    ['6063', '成本', 'A'],
+    [null, '成本', 'B'],
+    ['合计', '两列', null],
+  ])
+  sheet['!rows'] = [{}, { hidden: true }]
+  sheet['!cols'] = [{}, { hidden: true }]
+  sheet['!merges'] = ['A1:A2', 'B3:C3', 'B1:B2'].map(utils.decode_range)
+  const part = visiblePart(sheet)
+  expect(part['!merges']!.map(utils.encode_range)).toEqual(['A1', 'B2'])
+  expect(['A1', 'B1', 'A2', 'B2', 'C1'].map(key => part[key]?.v)).toEqual(['6063', 'A', '合计', '两列', undefined])
+})
+
+test('dates read as in a Chinese office program', () => {
+  const sheet = utils.aoa_to_sheet([[46087.5, 46087.5]])
+  sheet.A1.z = 'm/d/yy'
+  sheet.B1.z = 'm/d/yy h:mm'
+  const file = write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer
+  expect(textsOf(readWorkbook(new Uint8Array(file)).Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
+})
+
+test.each([
+  ['GBK', Buffer.from('d0d5c3fb2cbdf0b6ee', 'hex')],
+  ['UTF-8', Buffer.from('姓名,金额')],
+  ['a web page', Buffer.from('<html><table><tr><td>姓名</td><td>金额</td></tr></table></html>')],
+])('a list saved as a workbook in %s is read', (_, content) => {
+  const { Sheets } = readWorkbook(new Uint8Array(content))
+  expect(textsOf(Sheets.Sheet1!)).toEqual(['姓名', '金额'])
+})

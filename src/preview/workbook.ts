@@ -1,0 +1,78 @@
+import { read, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { decodeText } from './decodeText'
+import { withParts } from './parts'
+
+const LONGEST_TEXT = 2000
+
+/** Formats that a workbook names by number alone, as every Chinese office program shows them. */
+const USUAL_FORMATS = Object.entries({
+  22: 'yyyy/m/d h:mm',
+  27: 'yyyy"年"m"月"',
+  28: 'm"月"d"日"',
+  31: 'yyyy"年"m"月"d"日"',
+  32: 'h"时"mm"分"',
+  33: 'h"时"mm"分"ss"秒"',
+  57: 'yyyy"年"m"月"',
+  58: 'm"月"d"日"',
+})
+const formats = USUAL_FORMATS.map(
+  ([id, format]) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
+).join('')
+const usesThem = new RegExp(`<xf [^>]*numFmtId="(?:${USUAL_FORMATS.map(([id]) => id).join('|')})"`)
+
+function withFormats(styles: string): string {
+  if (!usesThem.test(styles)) return styles
+  const list = /<numFmts[^>/]*>/
+  return list.test(styles)
+    ? styles.replace(list, `$&${formats}`)
+    : styles.replace(/<styleSheet[^>]*>/, `$&<numFmts>${formats}</numFmts>`)
+}
+
+/** Lists that other programs write are often plain text or a web page under a workbook's name. */
+const isText = (bytes: Uint8Array) => !bytes.subarray(0, 512).includes(0)
+
+export function readWorkbook(bytes: Uint8Array<ArrayBuffer>): WorkBook {
+  // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
+  const options = { cellHTML: false, cellStyles: true, dateNF: 'yyyy/m/d' }
+  if (isText(bytes)) return read(decodeText(bytes.buffer), { ...options, type: 'string' })
+  return read(bytes[0] === 0x50 ? withParts(bytes, /^xl\/styles\.xml$/, withFormats) : bytes, options)
+}
+
+/** Where a line of the sheet stands once the hidden ones before it are gone. */
+function placesWithoutHidden(lines: RowInfo[] = []): (line: number) => number {
+  let hidden = 0
+  const before = Array.from(lines, line => (line?.hidden ? hidden++ : hidden))
+  return line => line - (before[line] ?? hidden)
+}
+
+/**
+ * What a reader may see of a sheet: the author's hidden rows and columns stay hidden, and merged cells shrink to what is left of
+ * them. Long texts are cut, as one may stand in thousands of cells.
+ */
+export function visiblePart(sheet: WorkSheet): WorkSheet {
+  const { '!rows': rows, '!cols': columns, '!merges': merges = [] } = sheet
+  const rowPlace = placesWithoutHidden(rows)
+  const columnPlace = placesWithoutHidden(columns)
+  const place = ({ r, c }: CellAddress) => ({ r: rowPlace(r), c: columnPlace(c) })
+
+  const part: WorkSheet = {}
+  function put(cell: CellObject | undefined, at: CellAddress) {
+    if (!cell) return
+    if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
+    part[utils.encode_cell(at)] = cell
+  }
+  for (const key in sheet) {
+    if (key.startsWith('!')) continue
+    const at = utils.decode_cell(key)
+    if (!rows?.[at.r]?.hidden && !columns?.[at.c]?.hidden) put(sheet[key], place(at))
+  }
+  part['!merges'] = merges.flatMap(({ s, e }) => {
+    const start = place(s)
+    const next = place({ r: e.r + 1, c: e.c + 1 })
+    if (next.r === start.r || next.c === start.c) return []
+    // Its text stands in its first cell, which may be hidden.
+    put(sheet[utils.encode_cell(s)], start)
+    return { s: start, e: { r: next.r - 1, c: next.c - 1 } }
+  })
+  return part
+}
