@@ -14,6 +14,10 @@ const drawable = (text: string) =>
     .replace(/(<\/?v:)group\b/g, '$1shape')
     // Left, middle and right of a header.
     .replace(/<w:ptab\b[^>]*>/g, '<w:tab/>')
+    // Words that stand in a frame of their own: marked ones, moved ones, and those with their sound above.
+    .replace(/<\/?w:customXml\b[^>]*>/g, '')
+    .replace(/(<\/?w:)moveTo\b/g, '$1ins')
+    .replace(/<w:ruby>[\s\S]*?<w:rubyBase>([\s\S]*?)<\/w:rubyBase>\s*<\/w:ruby>/g, '</w:r>$1<w:r>')
 
 /** Ticks, boxes and bullets are letters of fonts that phones lack. */
 const SIGNS: Record<string, string> = {

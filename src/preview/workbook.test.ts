@@ -18,6 +18,10 @@ test('merged cells close over the rows and columns that their author has hidden'
   expect(['A1', 'B1', 'A2', 'B2', 'C1'].map(key => part[key]?.v)).toEqual(['6063', 'A', '合计', '两列', undefined])
 })
 
+test('a sum that nobody has counted yet shows how it is counted', () => {
+  expect(visiblePart({ A1: { t: 'z', f: 'SUM(B1:B9)' } }).A1.v).toBe('=SUM(B1:B9)')
+})
+
 test('dates read as in a Chinese office program', () => {
   const sheet = utils.aoa_to_sheet([[46087.5, 46087.5]])
   sheet.A1.z = 'm/d/yy'

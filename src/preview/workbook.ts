@@ -5,16 +5,18 @@ import { withParts } from './parts'
 const LONGEST_TEXT = 2000
 
 /** Formats that a workbook names by number alone, as every Chinese office program shows them. */
-const USUAL_FORMATS = Object.entries({
-  22: 'yyyy/m/d h:mm',
-  27: 'yyyy"年"m"月"',
-  28: 'm"月"d"日"',
-  31: 'yyyy"年"m"月"d"日"',
-  32: 'h"时"mm"分"',
-  33: 'h"时"mm"分"ss"秒"',
-  57: 'yyyy"年"m"月"',
-  58: 'm"月"d"日"',
-})
+const USUAL_FORMATS = Object.entries(
+  /* sent */ {
+    22: 'yyyy/m/d h:mm',
+    27: 'yyyy"年"m"月"',
+    28: 'm"月"d"日"',
+    31: 'yyyy"年"m"月"d"日"',
+    32: 'h"时"mm"分"',
+    33: 'h"时"mm"分"ss"秒"',
+    57: 'yyyy"年"m"月"',
+    58: 'm"月"d"日"',
+  },
+)
 const formats = USUAL_FORMATS.map(
   ([id, format]) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
 ).join('')
@@ -58,6 +60,8 @@ export function visiblePart(sheet: WorkSheet): WorkSheet {
   const part: WorkSheet = {}
   function put(cell: CellObject | undefined, at: CellAddress) {
     if (!cell) return
+    // Other programs leave the counting to the reader's; an empty total would mislead.
+    if (cell.t === 'z' && cell.f) Object.assign(cell, { t: 's', v: `=${cell.f}` })
     if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
     part[utils.encode_cell(at)] = cell
   }
