@@ -35,6 +35,7 @@ test('a new user fills in the whole profile, which is saved once', async ({ page
   await expect(avatar).toHaveAttribute('src', /storage\/fetch/)
   await next(page).click()
 
+  await expect(page.getByRole('heading', { name: '你在哪个行业？' })).toBeFocused()
   await page.getByText('制造业').click()
   await next(page).click()
   await page.getByText('河北省').click()
