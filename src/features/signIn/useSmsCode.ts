@@ -82,7 +82,7 @@ export function useSmsCode({
 
   async function ask() {
     if (sms.sending || sms.wait || !mayAsk()) return
-    const { phone } = sms
+    const { phone, code: oldCode } = sms
     const problem = toOwnPhone ? '' : phoneProblem(phone, phoneCheck)
     if (problem) return tell(problem, 'error')
 
@@ -95,7 +95,8 @@ export function useSmsCode({
     sms.sending = false
     if (closed || answer === undefined) return
     if (!sent) return tell(answerMessage(answer, failed), 'error')
-    sms.code = ''
+    // The message may be faster than the answer.
+    if (sms.code === oldCode) sms.code = ''
     sms.sentTo = phone === sms.phone ? phone : ''
     wait.start(RESEND_SECONDS)
     tell(sentText(answer), 'success')
