@@ -4,7 +4,7 @@ import type { ExecutionRecord } from '@/core/executionRecords'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
 import type { MessageAction } from '@/features/messageActions/actions'
 import type { AgentPrompt } from '@/realtime/agentFrames'
-import type { StoredConversation } from './openStoredConversation'
+import type { StoredConversation } from '@/features/conversation/stored/openStoredConversation'
 
 export interface NamedFile {
   name: string

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
 import { clearSessionState } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
-import { fetchStored } from '@/features/conversation/fetchStored'
-import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
+import { fetchStored } from '@/features/conversation/stored/fetchStored'
+import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import { startTurn } from '@/features/conversation/turn'
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
@@ -16,7 +16,7 @@ vi.mock('@/platform/socket', async original => ({
   openSocket: (options: ConstructorParameters<typeof FakeSocket>[0]) => new FakeSocket(options),
 }))
 vi.mock('@/api/deepDebate', () => ({ createDeepDebate: vi.fn(), cancelDeepDebate: vi.fn(async () => ({})) }))
-vi.mock('@/features/conversation/fetchStored', () => ({ fetchStored: vi.fn(async () => ({ contents: [] })) }))
+vi.mock('@/features/conversation/stored/fetchStored', () => ({ fetchStored: vi.fn(async () => ({ contents: [] })) }))
 
 beforeEach(() => {
   vi.useFakeTimers()

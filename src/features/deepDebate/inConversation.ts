@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
-import { storedAnswer } from '@/features/conversation/storedMessages'
+import { storedAnswer } from '@/features/conversation/stored/storedMessages'
 import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'

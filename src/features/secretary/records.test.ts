@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
+import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import { TALK_RECORDS } from './records'
 
 test('stored invitations in a row are one card', () => {

@@ -1,6 +1,6 @@
 import { textOf, type Fields } from '@/core/answer'
 import { COMPANY_RECORDS } from '@/features/companies/talk/companies'
-import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
+import { COMMON_RECORDS } from '@/features/conversation/stored/storedMessages'
 import type { ConversationRules } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { DEEP_DEBATE_RECORDS } from '@/features/deepDebate/inConversation'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createConversation } from '@/features/conversation/conversation'
-import { rebuildMessagesFromHistory } from '@/features/conversation/storedMessages'
+import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { Conversation, Part } from '@/features/conversation/types'
 import { COMPANY_PUSHES, COMPANY_RECORDS, findCompany } from './companies'

@@ -1,7 +1,7 @@
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
-import { COMMON_RECORDS } from '@/features/conversation/storedMessages'
+import { COMMON_RECORDS } from '@/features/conversation/stored/storedMessages'
 import { findTask, taskPart } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Message, Part, Push } from '@/features/conversation/types'
 import { PUSH } from '@/realtime/agentVocabulary'

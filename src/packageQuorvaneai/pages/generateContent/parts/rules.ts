@@ -1,4 +1,4 @@
-import { ownPageOf, type StoredConversation } from '@/features/conversation/openStoredConversation'
+import { ownPageOf, type StoredConversation } from '@/features/conversation/stored/openStoredConversation'
 import { addPicturesOrWelcome, mergePushedImages, showStatus } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { ConversationRules } from '@/features/conversation/types'

@@ -1,5 +1,5 @@
 import { sendWhenIdle, takeHandOffs } from '@/features/conversation/handOff'
-import { takeStoredConversation } from '@/features/conversation/openStoredConversation'
+import { takeStoredConversation } from '@/features/conversation/stored/openStoredConversation'
 import type { ConversationPage } from '@/features/conversation/types'
 import { useReturns } from '@/features/teamwork/useReturns'
 import { usePage } from '@/platform/pages'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { splitThinkResult } from '@/features/answers/answerText'
-import { createConversation } from './conversation'
-import { storedPlaces } from './places'
-import type { NewMessage, Part } from './types'
+import { createConversation } from '@/features/conversation/conversation'
+import { storedPlaces } from '@/features/conversation/places'
+import type { NewMessage, Part } from '@/features/conversation/types'
 
 const asked = (text: string): NewMessage => ({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
 const said = (text: string, ...cards: Part[]): NewMessage => ({

@@ -5,7 +5,7 @@ import { isImageUrl, isOfficeDocumentLink } from '@/features/files/fileTypes'
 import { translateText } from '@/i18n'
 import { fileNameFromUrl } from '@/platform/files'
 import { pushImageList } from '@/realtime/agentVocabulary'
-import type { NamedFile } from './types'
+import type { NamedFile } from '@/features/conversation/types'
 
 const ANALYSES = [4, 22, 23]
 const RESEARCH_REPORT = 5

@@ -4,7 +4,7 @@ import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { translateText } from '@/i18n'
 import { openPage, pageUrl, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { StoredEntry } from './types'
+import type { StoredEntry } from '@/features/conversation/types'
 
 /** A conversation as the server keeps it, with those of its records that are worth showing. */
 export interface StoredConversation {

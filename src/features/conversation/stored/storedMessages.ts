@@ -1,9 +1,9 @@
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { splitUrlList } from './addresses'
+import { splitUrlList } from '@/features/conversation/addresses'
 import { extractPushImages, readStoredAnswer } from './records'
-import { taskPart } from './tasks'
-import type { ConversationRules, NewMessage, Part } from './types'
-import { parseUserMessage, partsOfDraft } from './userMessage'
+import { taskPart } from '@/features/conversation/tasks'
+import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
+import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
 
 /** Background tasks are stored without a type of their own; they count as the push that announced them. */
 const TASK_RECORD = 16

@@ -1,5 +1,5 @@
-import { answerTextOf } from './messageText'
-import type { Message, NewMessage, Part, PartKind } from './types'
+import { answerTextOf } from '@/features/conversation/messageText'
+import type { Message, NewMessage, Part, PartKind } from '@/features/conversation/types'
 
 /** What the server keeps of the AI. All else is known to the phone alone, such as a card that the user fills in. */
 const KEPT: readonly PartKind[] = [

@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
-import type { Conversation, Message, NewMessage } from './types'
+import type { Conversation, Message, NewMessage } from '@/features/conversation/types'
 
 /** A question that the agent service may not have. It outlives the app and the session, and never goes out by itself. */
 interface UnsentQuestion {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { COMMON_RECORDS, rebuildMessagesFromHistory } from './storedMessages'
-import { emptyDraft, encodeUserMessage, parseUserMessage, partsOfDraft } from './userMessage'
+import { emptyDraft, encodeUserMessage, parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
 
 const picture = 'https://a.example/a.png'
 const file = { name: 'b.pdf', url: 'https://a.example/b.pdf' }

@@ -8,7 +8,7 @@ import {
 import { textOf } from '@/core/answer'
 import type { StoredConversation } from './openStoredConversation'
 import { filterConversationContents } from './records'
-import type { StoredEntry } from './types'
+import type { StoredEntry } from '@/features/conversation/types'
 
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'
