@@ -3,7 +3,7 @@ import { isOnline } from '@/platform/device'
 import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { streamAgentChat } from '@/realtime/streamAgentChat'
 import type { Answerer, TurnRules } from './types'
-import { keepUntilTaken } from '@/features/conversation/stored/unsentQuestions'
+import { keepUntilTaken } from './stored/unsentQuestions'
 
 const TIME_LIMIT = 120_000
 

@@ -1,6 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
-import { mergeStored } from '@/features/conversation/stored/mergeStored'
+import { mergeStored } from './stored/mergeStored'
 import type { Activity, Conversation, Message, NewMessage } from './types'
 
 let count = 0

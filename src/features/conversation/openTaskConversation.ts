@@ -3,8 +3,8 @@ import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/whileLoading'
 import { getExecuteTaskHistorySession } from '@/api/conversations'
 import { resolveExecutionMemoryId } from '@/api/executionRecords'
-import { openStoredConversation } from '@/features/conversation/stored/openStoredConversation'
-import { filterConversationContents } from '@/features/conversation/stored/records'
+import { openStoredConversation } from './stored/openStoredConversation'
+import { filterConversationContents } from './stored/records'
 
 /** Goes back to the conversation that a background task came from. */
 export async function openTaskConversation(taskId: string): Promise<void> {

@@ -1,6 +1,6 @@
-import { recordsOf } from '@/features/conversation/stored/mergeStored'
+import { recordsOf } from './stored/mergeStored'
 import type { Conversation, Message } from './types'
-import { isUnsent } from '@/features/conversation/stored/unsentQuestions'
+import { isUnsent } from './stored/unsentQuestions'
 
 /** The message of each record that the server keeps of a conversation. It names them by their place here, from 1 on. */
 export const storedPlaces = (conversation: Conversation): Message[] =>

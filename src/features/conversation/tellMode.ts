@@ -1,6 +1,6 @@
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-import type { StoredConversation } from '@/features/conversation/stored/openStoredConversation'
+import type { StoredConversation } from './stored/openStoredConversation'
 
 /** How the history marks conversations that think deeply, and the secretary's. */
 export const DEEP_THINKING = 6

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createConversation } from './conversation'
 import { whenIdle } from './livingConversations'
-import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
+import { rebuildMessagesFromHistory } from './stored/storedMessages'
 import { startTurn } from './turn'
 import type { AnswerSink, Conversation, TurnRules } from './types'
 

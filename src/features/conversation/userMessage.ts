@@ -1,7 +1,7 @@
 import { isOfficeDocumentLink } from '@/features/files/fileTypes'
 import { QUICK_REQUESTS } from '@/features/generation/kinds'
 import { fileNameFromUrl } from '@/platform/files'
-import { splitStoredUserContent } from '@/features/conversation/stored/records'
+import { splitStoredUserContent } from './stored/records'
 import type { Draft, NamedFile, Part } from './types'
 
 /** Kinds of documents that can be asked for with a tap. The agent finds the chosen one in front of the text. */
