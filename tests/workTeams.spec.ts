@@ -4,7 +4,8 @@ import { breakNext, expect, storeSession, test } from './support'
 const MANAGER = '13700010006'
 
 test('a plan gets a team that the user builds, and changes later', async ({ page }) => {
-  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+  // A page that slides away stands before the one in front.
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
   const pick = async (role: string, ...names: string[]) => {
     await page.locator('section').filter({ hasText: role }).getByRole('button', { name: '添加成员' }).click()
     for (const name of names) await page.getByRole('checkbox', { name }).first().click()
