@@ -1,7 +1,13 @@
 import { recordsOf } from './stored/mergeStored'
-import type { Conversation, Message } from './types'
 import { isUnsent } from './stored/unsentQuestions'
+import type { Conversation, Message } from './types'
 
 /** The message of each record that the server keeps of a conversation. It names them by their place here, from 1 on. */
-export const storedPlaces = (conversation: Conversation): Message[] =>
-  conversation.messages.flatMap(message => Array<Message>(isUnsent(conversation, message) ? 0 : recordsOf(message)).fill(message))
+export function storedPlaces(conversation: Conversation): Message[] {
+  const { messages } = conversation
+  const placesOf = (message: Message) => Array<Message>(isUnsent(conversation, message) ? 0 : recordsOf(message)).fill(message)
+  return messages.flatMap(message => [
+    ...(message.storedAfter ? [] : placesOf(message)),
+    ...messages.filter(({ storedAfter }) => storedAfter === message.id).flatMap(placesOf),
+  ])
+}

@@ -43,6 +43,8 @@ export interface Message {
   parts: Part[]
   /** An answer is waited for, then grows, then is whole. */
   state: 'waiting' | 'streaming' | 'done'
+  /** Others came before it was whole: the server keeps it behind the message with this id. */
+  storedAfter?: string
   /** What the AI says unasked. */
   origin?: 'welcome' | 'proactive'
   /** What the agent was told with a question of the user, to ask it again. */

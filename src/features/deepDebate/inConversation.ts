@@ -46,6 +46,7 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
   const end = conversation.begin(activity)
   const settle = () => {
     end()
+    message.storedAfter = conversation.messages.findLast(({ state }) => state === 'done')?.id
     message.parts.push(...reportParts(debate.steps))
   }
   watch(() => isRunning(debate), settle, { once: true, flush: 'sync' })

@@ -65,5 +65,9 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
 test('a message has the place that the server counts: a debate has two, a word of the app none', () => {
   const debate: NewMessage = { role: 'ai', parts: [{ kind: 'debateReport', rounds: 1 }, ...said('报告').parts] }
   const conversation = createConversation('7', [asked('一'), debate, ai(form), ...other])
-  expect(storedPlaces(conversation).map(message => conversation.messages.indexOf(message))).toEqual([0, 1, 1, 3, 4])
+  const places = () => storedPlaces(conversation).map(message => conversation.messages.indexOf(message))
+  expect(places()).toEqual([0, 1, 1, 3, 4])
+  // The user talked on while it ran.
+  conversation.messages[1]!.storedAfter = conversation.messages[4]!.id
+  expect(places()).toEqual([0, 3, 4, 1, 1])
 })
