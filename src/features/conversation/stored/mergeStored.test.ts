@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
 import { storedPlaces } from '@/features/conversation/places'
+import { keepUntilTaken } from './unsentQuestions'
 import type { NewMessage, Part } from '@/features/conversation/types'
 
 const asked = (text: string): NewMessage => ({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
@@ -70,4 +71,6 @@ test('a message has the place that the server counts: a debate has two, a word o
   // The user talked on while it ran.
   conversation.messages[1]!.storedAfter = conversation.messages[4]!.id
   expect(places()).toEqual([0, 3, 4, 1, 1])
+  keepUntilTaken(conversation, { text: '二' })
+  expect(places()).toEqual([0, 4, 1, 1])
 })

@@ -55,11 +55,8 @@ export const missingQuestions = ({ id, messages }: Conversation): UnsentQuestion
     .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)
     .map(({ asked }) => asked)
 
-/** The service does not count this message of the user's. */
-export const isUnsent = ({ id, messages }: Conversation, { id: place, sent }: Message): boolean =>
-  unsentQuestions().some(
-    ({ memoryId, asked, times }) =>
-      memoryId === id &&
-      asked.text === sent?.text &&
-      times === timesAsked(messages.slice(0, messages.findIndex(message => message.id === place) + 1), asked.text),
-  )
+/** The user's messages that the service does not count. */
+export const unsentMessages = ({ id, messages }: Conversation): (Message | undefined)[] =>
+  unsentQuestions()
+    .filter(({ memoryId }) => memoryId === id)
+    .map(({ asked, times }) => messages.filter(({ sent }) => sent?.text === asked.text)[times - 1])
