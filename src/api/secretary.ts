@@ -1,4 +1,4 @@
-import { fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 import { getAccountIdentityList } from './identity'
@@ -17,11 +17,10 @@ export interface SecretarySettings {
 /** Anything as a frequency; what is no number counts as 1. */
 export const normalizeProactiveFrequency = (value: unknown): number => Math.min(3, Math.max(0, Math.round(numberOf(value, 1))))
 
-/** Rejects when the server does not tell them. */
+/** The defaults for a user who has set nothing yet. Rejects when the server does not tell. */
 export async function getSecretarySettings(): Promise<SecretarySettings> {
-  const answer = fieldsOf(await httpGet('/heartbeat/settings', { userId: session.accountId }, { accept: true }))
-  if (!answer.data) throw answer
-  const { userName, userInterests, doPersonalization, reachoutFrequency } = fieldsOf(answer.data)
+  const answer = await httpGet('/heartbeat/settings', { userId: session.accountId }, { accept: true })
+  const { userName, userInterests, doPersonalization, reachoutFrequency } = dataOf(answer)
   return {
     appellation: textOf(userName),
     interest: textOf(userInterests),

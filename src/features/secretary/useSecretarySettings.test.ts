@@ -23,8 +23,12 @@ beforeEach(() => {
   vi.clearAllMocks()
   storage.set('clientInfo', { clientAccountId: 7 })
   storage.remove('secretarySettings')
-  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: STORED })
-  vi.mocked(httpPut).mockResolvedValue({ code: 200 })
+  let data = STORED
+  vi.mocked(httpGet).mockImplementation(async () => ({ code: 200, data }))
+  vi.mocked(httpPut).mockImplementation(async (_, settings) => {
+    data = settings as typeof STORED
+    return { code: 200 }
+  })
 })
 afterEach(() => scope.stop())
 
@@ -57,6 +61,24 @@ test('a change that the server did not take is told, kept, and sent when the for
   vi.mocked(httpPut).mockClear()
   await open()
   expect(sent()).toEqual([])
+})
+
+test('a change that waited leaves alone what was changed elsewhere meanwhile', async () => {
+  vi.mocked(httpPut).mockRejectedValueOnce(new TypeError('offline'))
+  const first = await open()
+  Object.assign(first.form, { interest: '冷链', proactiveFrequency: 0 })
+  await first.save.run()
+
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { ...STORED, userName: '林董', reachoutFrequency: 3 } })
+  const { form, isUnsent } = await open()
+  expect(sent().at(-1)).toMatchObject({ userName: '林董', userInterests: '冷链', reachoutFrequency: 3 })
+  expect([form.appellation, form.proactiveFrequency, isUnsent.value]).toEqual(['林董', 3, false])
+})
+
+test('whoever has set nothing yet begins with the defaults', async () => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, msg: '操作成功' })
+  const { form, load } = await open()
+  expect([load.failed, form]).toEqual([false, { appellation: '', interest: '', preferenceListen: true, proactiveFrequency: 1 }])
 })
 
 test('what stands in a field when the user leaves is saved; a form that never loaded saves nothing', async () => {

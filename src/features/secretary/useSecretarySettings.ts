@@ -3,7 +3,7 @@ import type { SecretarySettings } from '@/api/secretary'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
-import { DEFAULT_SETTINGS, loadSecretarySettings, saveSecretarySettings } from './secretarySettings'
+import { DEFAULT_SETTINGS, loadSecretarySettings, saveSecretarySettings, withChanges } from './secretarySettings'
 
 /** The settings on a screen, where each change is saved at once. */
 export function useSecretarySettings() {
@@ -15,23 +15,22 @@ export function useSecretarySettings() {
   let sent = ''
 
   const load = useLoad(async () => {
-    const { unsent, ...settings } = await loadSecretarySettings()
+    const { before, ...settings } = await loadSecretarySettings()
     Object.assign(form, settings)
-    if (!unsent) sent = written()
-    void save.run()
+    isUnsent.value = !!before
+    if (!before) sent = written()
     return true
   })
 
   const save = useAction(async () => {
     // What changes while it is sent goes next.
     while (sent !== written()) {
-      const sending = written()
-      isUnsent.value = await saveSecretarySettings({ ...form }).then(
-        () => false,
-        () => true,
-      )
-      if (isUnsent.value) return
-      sent = sending
+      const sending = { ...form }
+      const held = await saveSecretarySettings(sending).catch(() => undefined)
+      isUnsent.value = !held
+      if (!held) return
+      sent = JSON.stringify(held)
+      Object.assign(form, withChanges(form, held, sending))
     }
   })
 
