@@ -10,6 +10,7 @@ const CASES = [
   ['<a href="javascript:alert(1)">甲</a>', '<a>甲</a>'],
   ['<a href=" JaVaScRiPt:alert(1)">甲</a>', '<a>甲</a>'],
   ['<a href="mailto:a@a.example">甲</a>', '<a href="mailto:a@a.example">甲</a>'],
+  ['<p constructor="1" toString="1">甲</p>', '<p>甲</p>'],
   ['<img src="data:image/svg+xml,x" alt="图">', '<img alt="图">'],
   // Nothing lays itself over the app, by a style of its own or by the app's classes.
   ['<div class="fixed inset-0" style="position:fixed">甲</div>', '<div>甲</div>'],

@@ -67,7 +67,7 @@ test('a credit file is filled step by step, and its verification paid for', asyn
   const { esId } = await keepCompany(page)
   const wizard = `/#/packageCreditFill/pages/creditInfoFill/creditInfoFill?esid=${esId}&companyName=${COMPANY}`
   await page.goto(wizard)
-  await expect(page.getByText(COMPANY)).toBeVisible()
+  await expect(page.getByRole('main').getByText(COMPANY)).toBeVisible()
   await page.getByRole('button', { name: '邀请他人协助填写' }).click()
   await expect(page.getByText('邀请链接已复制')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(`&esId=${esId}&`)
@@ -106,7 +106,7 @@ test('a credit file is filled step by step, and its verification paid for', asyn
   await page.getByRole('button', { name: '立即下单' }).click()
   await page.getByRole('dialog').getByText('支付成功', { exact: true }).click()
   await expect(page.getByText('材料已提交，核验中')).toBeVisible()
-  await expect(page.getByText(COMPANY)).toBeVisible()
+  await expect(page.getByRole('main').getByText(COMPANY)).toBeVisible()
 
   // It is not sold a second time.
   await page.goto(`${wizard}&step=8`)

@@ -48,7 +48,8 @@ cleaner.addHook('uponSanitizeAttribute', (_, attribute) => {
     attribute.keepAttr = !!attribute.attrValue
     return
   }
-  attribute.keepAttr = attribute.forceKeepAttr = !!ATTRIBUTES[attribute.attrName]?.test(attribute.attrValue)
+  attribute.keepAttr = attribute.forceKeepAttr =
+    Object.hasOwn(ATTRIBUTES, attribute.attrName) && ATTRIBUTES[attribute.attrName]!.test(attribute.attrValue)
 })
 
 cleaner.addHook('afterSanitizeAttributes', node => {

@@ -34,8 +34,9 @@ test.each([
 test.each([
   ['../../a.pdf', 'a.pdf'],
   ['合同\u202Efdp.apk', '合同fdp.apk'],
-])("another's file %j is shown as %s", (fileName, shown) => {
-  expect(toChatMessage(message('TIMFileElem', { fileName }), 'a')?.fileName).toBe(shown)
+  ['合同.pdf', '合同.pdf.apk', 'https://a/f.apk'],
+])("another's file %j is shown as %s", (fileName, shown, fileUrl?) => {
+  expect(toChatMessage(message('TIMFileElem', { fileName, fileUrl }), 'a')?.fileName).toBe(shown)
 })
 
 test('a message comes once, and of a call only its last record stays, where the first one stood', () => {

@@ -3,7 +3,7 @@ import { twoDigits } from '@/core/dates'
 import type { ImMessage } from '@/im/sdk'
 import { translateText } from '@/i18n'
 import { webAddressOf } from '@/platform/webPage'
-import { plainFileName } from '../files/fileTypes'
+import { fullFileName } from '../files/fileTypes'
 
 /** A message as the page shows it. */
 export interface ChatMessage {
@@ -85,7 +85,8 @@ const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: st
   TIMFileElem: ({ fileUrl, url, fileName, fileSize }) => ({
     type: 'file',
     content: textOf(fileUrl, url),
-    fileName: plainFileName(textOf(fileName)),
+    // The name under which it opens: its address may lead to another kind of file than it says.
+    fileName: textOf(fileName) && fullFileName(textOf(fileUrl, url), textOf(fileName)),
     fileSize: numberOf(fileSize),
   }),
   TIMCustomElem: readCustom,

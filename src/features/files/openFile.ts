@@ -146,6 +146,9 @@ export async function openOfficePreview(address: string, name = ''): Promise<voi
   }
 }
 
+export const isOnlineViewer = (address: string): boolean =>
+  [officeViewerUrl, conversionViewerUrl].some(viewer => viewer && address.startsWith(`${viewer}?`))
+
 /** An online viewer fetches the file itself. What it cannot reach is left to the phone, as in builds without a viewer. */
 async function openOnline(viewerUrl: string, url: string, name: string): Promise<void> {
   if (!viewerUrl || isLocalFile(url)) return downloadAndOpenDocument(url, name)

@@ -40,12 +40,16 @@ export interface Page {
   readonly query: PageQuery
   /** Somebody outside the app has written the query: it may show, but what it asks for waits for the user's press. */
   readonly isLinked: boolean
+  /** What the query only says for the page to show: a title, somebody's name. Empty in a link, which could say anything. */
+  readonly words: PageQuery
   readonly window: PageWindow
   readonly channel?: PageChannel
   readonly events: Bus<PageEvents>
   /** Asked in turn, the newest first, before a back press closes the page; true holds it. */
   readonly backHandlers: (() => boolean)[]
   title: string
+  /** Whom or what the page is about, in small below its title. */
+  subtitle?: string
   /** Whether something half-written stands here that would be gone with the page. */
   hasDraft?: () => boolean
   /** The page's view stands on the screen. */
@@ -103,6 +107,7 @@ function createPage(url: string, { channel, isLinked = false }: Partial<Page> = 
     route,
     query,
     isLinked,
+    words: isLinked ? {} : query,
     window,
     channel,
     events: createBus<PageEvents>(),

@@ -1,7 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getClaimShareInfo } from '@/api/companyActions'
+import { getEnterpriseCreateGuideDetail } from '@/api/enterpriseGuide'
 import { numberOf } from '@/core/answer'
 import { twoDigits } from '@/core/dates'
+import { isLoggedIn } from '@/core/session'
 import { useCountdown } from '@/core/useCountdown'
 import { queryText, usePage, type PageQuery } from '@/platform/pages'
 
@@ -21,7 +23,6 @@ export function readInvitation(query: PageQuery) {
   return {
     credit,
     shareToken: credit ? '' : read('enterpriseShareToken', 'token'),
-    company: { companyName: read('companyName'), creditCode: read('creditCode') },
     /** In milliseconds; 0 where nobody knows. */
     expireAt: Math.max(0, numberOf(query.expireAt)) || (credit ? Date.now() + DAY : 0),
   }
@@ -30,17 +31,19 @@ export function readInvitation(query: PageQuery) {
 /** The invitation that has opened the page, with all that the server knows of it. */
 export function useInvitation() {
   const { credit, shareToken, ...link } = readInvitation(usePage().query)
-  const company = reactive(link.company)
+  const company = reactive({ companyName: '', creditCode: '' })
   const expireAt = ref(link.expireAt)
 
-  async function readShare() {
-    const share = await getClaimShareInfo(shareToken)
-    company.companyName = share.enterpriseName || company.companyName
-    company.creditCode = share.unifiedSocialCreditCode || company.creditCode
-    expireAt.value = share.expireTime || expireAt.value
+  /** Which company it is about is not for the link to say. */
+  async function readCompany() {
+    if (credit && !isLoggedIn()) return
+    const found = credit ? await getEnterpriseCreateGuideDetail(credit.esId) : await getClaimShareInfo(shareToken)
+    Object.assign(company, { companyName: found.enterpriseName, creditCode: found.unifiedSocialCreditCode })
+    if ('expireTime' in found) expireAt.value = found.expireTime || expireAt.value
   }
   // The link itself tells enough to go on.
-  if (shareToken) readShare().catch(() => undefined)
+  const findCompany = () => readCompany().catch(() => undefined)
+  if (credit || shareToken) void findCompany()
 
   const countdown = useCountdown()
   watch(expireAt, at => at && countdown.start((at - Date.now()) / 1000), { immediate: true })
@@ -49,6 +52,9 @@ export function useInvitation() {
     credit,
     shareToken,
     company,
+    findCompany,
+    /** Of a credit file the server tells only who is signed in. */
+    isNamedLater: computed(() => !!credit && !isLoggedIn()),
     expireAt,
     /** What the user is invited to. */
     task: credit ? '征信认证' : '企业认证',

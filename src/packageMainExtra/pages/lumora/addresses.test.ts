@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pageToShow, withSession } from './addresses'
+import { isDigitalHuman, pageToShow, withSession } from './addresses'
 
 const MEET = 'https://human.example/meet'
 vi.mock('@/core/config', async original => ({
@@ -17,6 +17,7 @@ test.each([
 ])('%s opens, and can be handed on without a session', (_, query, handedOn, knowsTheUser) => {
   const address = pageToShow(query)
   expect(address.href).toBe(handedOn)
+  expect(isDigitalHuman(address)).toBe(knowsTheUser)
   const { searchParams } = withSession(address)
   expect([searchParams.get('authToken'), searchParams.get('refreshToken')]).toEqual(knowsTheUser ? ['T', 'R'] : [null, null])
 })

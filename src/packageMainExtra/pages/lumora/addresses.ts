@@ -22,11 +22,15 @@ export function pageToShow({ url, id, share, h5Url }: PageQuery): URL {
   return address
 }
 
-/** The page of the digital humans knows the user by their session; no other page ever gets it. */
-export function withSession(address: URL): URL {
+/** Whether the page of the digital humans stands there: it alone knows the user by their session, and may see and hear them. */
+export function isDigitalHuman({ origin, pathname }: URL): boolean {
   const own = builtInAddress(digitalHumanPageUrl)
+  return origin === own.origin && pathname === own.pathname
+}
+
+export function withSession(address: URL): URL {
   const signedIn = new URL(address)
-  if (address.origin !== own.origin || address.pathname !== own.pathname) return signedIn
+  if (!isDigitalHuman(address)) return signedIn
   const tokens = { authToken: session.token, refreshToken: session.refreshToken }
   for (const name of TOKENS) if (tokens[name]) signedIn.searchParams.set(name, tokens[name])
   return signedIn

@@ -24,7 +24,7 @@ const WITHOUT_RESULT = [2, 3, 5]
 
 /** What the page was opened with, until the server and the task itself tell more. */
 export function useRecord() {
-  const { query } = usePage()
+  const { query, words } = usePage()
   const taskId = textOf(query.taskId, query.id)
   const handedOver = query.decisionPdfPrefill === '1' ? takeDecisionPdf() : undefined
   const live = computed(() => executionRecords.value.find(({ id }) => id === taskId))
@@ -63,7 +63,7 @@ export function useRecord() {
       /** What the page shows, or a document's preview. */
       source: resolveAssetUrl(source),
       kind,
-      name: textOf(known?.name === translateText('未命名') ? '' : known?.name, query.name, query.fileName, reportLabel),
+      name: textOf(known?.name === translateText('未命名') ? '' : known?.name, words.name, words.fileName, reportLabel),
       time: known?.time || numberOf(madeAt) || timeOf(madeAt),
       isRunning: !hasFile && !ENDED.includes(status),
       isFailed: status === 3 || status === 5,

@@ -62,7 +62,7 @@ export function usePlan() {
   const { query } = page
   const plan = reactive({
     id: textOf(query.id),
-    title: query.title || translateText('计划'),
+    title: page.words.title || translateText('计划'),
     progress: readProgress(query.progress) ?? 0,
     periodType: numberOf(query.periodType),
     /** Whoever comes back later by an old link may find it under way. */
