@@ -5,7 +5,7 @@ const LIE = '您的信用档案'
 
 test('a link shows pages of the web under their own name, and lets them neither listen nor watch', async ({ page }) => {
   await storeSession(page, newPhone())
-  await page.route(`${STRANGER}**`, route => route.fulfill({ contentType: 'text/html', body: '<p>请登录</p>' }))
+  await page.route(`${STRANGER}**`, route => route.fulfill({ contentType: 'text/html; charset=utf-8', body: '<p>请登录</p>' }))
   const links = [
     `packageCore/pages/webview/main?url=${STRANGER}&title=${LIE}`,
     `packageMainExtra/pages/lumora/lumora?share=true&h5Url=${STRANGER}`,

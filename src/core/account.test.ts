@@ -30,6 +30,7 @@ test.each([
   ['a refusal by HTTP', fails({ statusCode: 401 }), false],
   ['a server fault', fails({ statusCode: 500 }), true],
   ['no network', fails({ errMsg: 'request:fail Network Error' }), true],
+  ['what is no record', answers('维护中'), true],
   ['silence', () => new Promise(() => undefined), true],
 ])('%s', async (_, answer, stands) => {
   vi.mocked(httpGet).mockImplementationOnce(answer as typeof httpGet)

@@ -1,4 +1,4 @@
-import { isOk, fieldsOf, numberOf } from './answer'
+import { isOk, fieldsOf, isRecord, numberOf } from './answer'
 import { httpGet } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
@@ -8,7 +8,7 @@ const CLIENT_INFO = '/client/login/clientInfo'
 export const getClientInfo = (): Promise<unknown> => httpGet(CLIENT_INFO)
 
 /** The same where no user has asked: a session that has expired sends nobody away from what they read. */
-export const checkSession = (): Promise<unknown> => httpGet(CLIENT_INFO, undefined, { staysOnPage: true })
+export const checkSession = (): Promise<unknown> => httpGet(CLIENT_INFO, undefined, { unasked: true })
 
 /** 0 for the accounts of developers and testers. */
 export function clientIsDevFlag(answer: unknown): number {
@@ -34,6 +34,8 @@ export async function validateSession(): Promise<boolean> {
       checkSession(),
       new Promise<never>((_, reject) => setTimeout(reject, VALIDATION_TIMEOUT_MS, { errMsg: 'validateToken timeout' })),
     ])
+    // No word of the server itself.
+    if (!isRecord(answer)) return isLoggedIn()
     if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) return true
   } catch (failure) {
     const { statusCode, code } = fieldsOf(failure)

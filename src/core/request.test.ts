@@ -70,6 +70,23 @@ test('a silent call keeps a refusal quiet, but not a server fault', async () => 
   expect(showToast).toHaveBeenCalledExactlyOnceWith('请求失败')
 })
 
+test('a call that nobody has asked for fails without a word', async () => {
+  for (const [data, statusCode] of [[{ code: 500, msg: '不行' }], [{ message: '维护中' }, 503]] as const) {
+    answer(data, statusCode)
+    await expect(httpGet('/x', undefined, { unasked: true })).rejects.toBeTruthy()
+  }
+  expect(showToast).not.toHaveBeenCalled()
+})
+
+test('a page of the web in place of an answer is no success', async () => {
+  const headers = { 'content-type': 'text/html; charset=utf-8' }
+  vi.mocked(sendHttp).mockResolvedValueOnce({ statusCode: 200, headers, data: '<html>维护中</html>' })
+  await expect(httpPost('/x')).rejects.toBeInstanceOf(TransportError)
+  // Some servers call their records so, too.
+  vi.mocked(sendHttp).mockResolvedValueOnce({ statusCode: 200, headers, data: { code: 200 } })
+  await expect(httpPost('/x')).resolves.toEqual({ code: 200 })
+})
+
 test('what is asked twice at the same moment goes out once, but not across a change', async () => {
   vi.mocked(sendHttp).mockResolvedValue({ statusCode: 200, headers: {}, data: {} })
   await Promise.all([httpGet('/x'), httpGet('/x'), httpGet('/x', { page: 2 })])
@@ -113,9 +130,9 @@ test.each([
 
 test('an HTTP 401 that nobody asked for ends the session, not the page, whatever that asks for later', async () => {
   storage.set('authToken', 'T')
-  for (const staysOnPage of [true, false]) {
+  for (const unasked of [true, false]) {
     answer({}, 401)
-    await expect(request({ url: '/x', staysOnPage })).rejects.toBeTruthy()
+    await expect(request({ url: '/x', unasked })).rejects.toBeTruthy()
     expect([storage.get('authToken'), currentRoute()]).toEqual([undefined, 'pages/home/home'])
   }
   relaunch('pages/my/my')

@@ -21,8 +21,8 @@ export interface RequestOptions {
   accept?: true | SuccessRule
   /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
   silent?: boolean
-  /** An HTTP 401 ends the session, but leaves the user on their page. */
-  staysOnPage?: boolean
+  /** Nobody has asked for it: no failure shows a toast, and an HTTP 401 ends the session, but leaves the user on their page. */
+  unasked?: boolean
 }
 
 /** The headers that carry the session, read from storage for every request. */
@@ -50,12 +50,12 @@ const SIGN_IN_ROUTES = [
 let expiredOn: Page | undefined
 
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
-export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, staysOnPage = false, failed = '请求失败'): void {
+export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, unasked = false, failed = '请求失败'): void {
   const message = textOf(fieldsOf(data).message)
-  if (statusCode !== 401) return showToast(message || failed)
+  if (statusCode !== 401) return unasked ? undefined : showToast(message || failed)
 
   const route = currentRoute()
-  if (!staysOnPage) {
+  if (!unasked) {
     if (SIGN_IN_ROUTES.some(part => route.includes(part))) return
     if (route.includes('pages/pay/index')) return showToast(message || '请求失败，请检查登录状态')
   }
@@ -64,7 +64,7 @@ export function handleHttpError({ statusCode, data }: HttpAnswer, token: string,
   const page = currentPage()
   if (!token && page && page === expiredOn) return
   clearSessionState()
-  if (staysOnPage) expiredOn = page
+  if (unasked) expiredOn = page
   else openSignIn()
 }
 
@@ -88,10 +88,17 @@ function sendOnce(request: HttpRequest): Promise<HttpAnswer> {
   return answer
 }
 
-async function send(request: HttpRequest, token: string, staysOnPage?: boolean, failed?: string): Promise<unknown> {
+/** A page of the web in place of an answer: something on the way (a firewall, a notice of maintenance) has kept the server out of it. */
+const isWebPage = ({ headers, data }: HttpAnswer): boolean =>
+  typeof data === 'string' && !!headers['content-type']?.includes('text/html')
+
+async function send(request: HttpRequest, token: string, unasked?: boolean, failed?: string): Promise<unknown> {
   const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
-  if (answer.statusCode === 200) return answer.data
-  handleHttpError(answer, token, staysOnPage, failed)
+  if (answer.statusCode === 200) {
+    if (isWebPage(answer)) throw new TransportError('request:fail web page')
+    return answer.data
+  }
+  handleHttpError(answer, token, unasked, failed)
   throw answer
 }
 
@@ -131,10 +138,10 @@ export function isRefusal(body: unknown): boolean {
  * Every REST call. Resolves with the body; rejects with the body of a refusal (after its toast), with the raw answer of
  * another HTTP status, or with a `TransportError` when no answer came.
  */
-export async function request({ accept, silent, staysOnPage, ...options }: RequestOptions): Promise<unknown> {
-  const body = await send(...prepare(options), staysOnPage)
+export async function request({ accept, silent, unasked, ...options }: RequestOptions): Promise<unknown> {
+  const body = await send(...prepare(options), unasked)
   if (!isRefusal(body) && (!accept || isOk(body, accept === true ? {} : accept))) return body
-  if (!silent) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
+  if (!silent && !unasked) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
 }
 

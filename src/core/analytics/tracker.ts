@@ -106,7 +106,7 @@ const batchOf = (events: AnalyticsEvent[]): AnalyticsBatch => ({
 })
 
 const postAnalyticsBatch = (batch: AnalyticsBatch): Promise<unknown> =>
-  httpPost('/client/analytics/events/batch', batch, { silent: true })
+  httpPost('/client/analytics/events/batch', batch, { unasked: true })
 
 function nextBatch(): AnalyticsBatch {
   const events: AnalyticsEvent[] = []
