@@ -97,7 +97,7 @@ test('search finds companies and items, and remembers what was looked for', asyn
   await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' }).last()).toBeVisible()
 })
 
-test('whoever comes back finds the list where it was', async ({ page }) => {
+test('whoever comes back finds the list where it was, and what they have liked', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto('/#/pages/home/home')
   const tile = page.getByRole('heading', { name: '精密齿轮来图加工', level: 3 })
@@ -113,8 +113,15 @@ test('whoever comes back finds the list where it was', async ({ page }) => {
 
   await tile.click()
   await expect(page.getByText('模数 0.5–8').first()).toBeVisible()
+  const like = page.getByRole('button', { name: /^点赞/ }).first()
+  await like.click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  const likes = await like.innerText()
   await page.goBack()
   await isBack()
+  const liked = page.getByRole('link').filter({ has: tile }).getByRole('button', { name: /^点赞/ })
+  await expect(liked).toHaveAttribute('aria-pressed', 'true')
+  await expect(liked).toHaveText(likes)
   await page.getByPlaceholder('请输入你想要查询的合作').click()
   await page.getByText('猜你想搜').waitFor()
   await page.goBack()

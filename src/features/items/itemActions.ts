@@ -1,10 +1,12 @@
+import { onScopeDispose } from 'vue'
 import { INTERACTIONS, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
 import { asMember } from '@/core/asMember'
 import { showResultToast } from '@/core/toasts'
+import { createBus } from '@/platform/bus'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl, type PageQuery } from '@/platform/pages'
 import { kindOfItemType } from './kinds'
-import { agreed, toggleReaction, type Reacted, type Reaction } from './reactions'
+import { agreed, REACTIONS, toggleReaction, type Reacted, type Reaction } from './reactions'
 
 /** Opens the item's own page; nothing for a kind that the app does not know. */
 export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemType'>, query: PageQuery = {}): void {
@@ -12,9 +14,31 @@ export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemTy
   if (kind) openPage(pageUrl(`/packageDetails/details/${kind.detail}`, { id, ...query }))
 }
 
+const reactions = createBus<{ reacted: Partial<Reacted> & { id: string } }>()
+
+/** Shows in a list what the user does with its items on their own pages. */
+export const followReactions = (items: () => readonly { id: string }[]): void =>
+  onScopeDispose(
+    reactions.on('reacted', news => {
+      for (const item of items()) if (item.id === news.id) Object.assign(item, news)
+    }),
+  )
+
+/** `item`: as the caller shows it. */
+async function react(id: string, item: Partial<Reacted>, kind: Reaction, request: Promise<unknown>): Promise<boolean> {
+  const { state, count } = REACTIONS[kind]
+  const tell = () => reactions.emit('reacted', { id, [state]: item[state], [count]: item[count] })
+  const settled = toggleReaction(item, kind, request)
+  tell()
+  const isDone = await settled
+  if (!isDone) tell()
+  return isDone
+}
+
 /** Reacts to the item whose page is open. */
 export const reactToItem = (id: string, item: Partial<Reacted>, kind: Reaction): Promise<boolean> =>
-  toggleReaction(
+  react(
+    id,
     item,
     kind,
     agreed(saveCareerInteraction(id, INTERACTIONS[kind])).then(answer => showResultToast(answer)),
@@ -23,6 +47,6 @@ export const reactToItem = (id: string, item: Partial<Reacted>, kind: Reaction):
 /** Likes the item or takes that back. */
 export const toggleItemLike = (item: CareerItem) =>
   asMember(async () => {
-    const isDone = await toggleReaction(item, 'like', agreed(saveCareerInteraction(item.id, INTERACTIONS.like)))
+    const isDone = await react(item.id, item, 'like', agreed(saveCareerInteraction(item.id, INTERACTIONS.like)))
     if (isDone) showToast(item.isLike ? '点赞成功' : '取消点赞')
   })

@@ -1,15 +1,19 @@
 import type { CareerItem, CareerItemQuery } from '@/api/careerItems'
 import { usePagedList, type PagedList, type PageQuery } from '@/features/lists/usePagedList'
+import { followReactions } from './itemActions'
 import { CAREER_ITEM_STATUS } from './kinds'
 
 /** The published items that a request brings, page by page. */
-export const useItemFeed = (
+export function useItemFeed(
   fetch: (query: CareerItemQuery) => Promise<CareerItem[]>,
   query: () => Partial<CareerItemQuery> = () => ({}),
   pageSize = 10,
-): PagedList<CareerItem> =>
-  usePagedList((page: PageQuery) => fetch({ ...page, ...query() }), {
+): PagedList<CareerItem> {
+  const list = usePagedList((page: PageQuery) => fetch({ ...page, ...query() }), {
     pageSize,
     keep: ({ status }) => status === CAREER_ITEM_STATUS.published,
     endsOnRepeat: true,
   })
+  followReactions(() => list.rows)
+  return list
+}
