@@ -1,5 +1,5 @@
 import { computed, shallowReactive, watch } from 'vue'
-import { avatarOf, getRecentContactList, getUserGroupList } from '@/api/im'
+import { avatarOf, bareGroupId, getRecentContactList, getUserGroupList, type Group } from '@/api/im'
 import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
@@ -9,6 +9,7 @@ import { messagePreview } from '@/im/preview'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'
+import { within } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import {
   isGroupConversation,
@@ -21,7 +22,13 @@ import {
 const UNREAD_KEY = 'tabbarUnreadCount'
 
 /** The user's conversations, kept as long as they are signed in. */
-const state = shallowReactive({ rows: [] as ConversationItem[], loading: true, failed: false })
+const state = shallowReactive({
+  rows: [] as ConversationItem[],
+  loading: true,
+  /** People, or groups, could not be had the last time. */
+  failed: false,
+  groupsFailed: false,
+})
 export const conversations = state
 
 /** Talks about jobs have a page of their own. */
@@ -36,8 +43,10 @@ const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread 
 export const chatUnread = computed(() => sum(shown.value))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
 export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
-export const unreadInGroup = (groupId: string): number =>
-  state.rows.find(({ conversationID }) => conversationID === `GROUP${groupId}`)?.unread ?? 0
+/** Empty for people. */
+const groupIn = (row: ConversationItem): string =>
+  isGroupConversation(row) ? bareGroupId(row.conversationID.slice('GROUP'.length)) : ''
+export const unreadInGroup = (groupId: string): number => sum(state.rows.filter(row => groupIn(row) === bareGroupId(groupId)))
 
 /** How the user has met the other one of a conversation; 0 when they are friends, or nobody can tell yet. */
 export const relationIn = (conversationID: string): number =>
@@ -168,22 +177,55 @@ const syncLater = () =>
     return isIncomplete ? loadConversations() : syncWithService()
   }))
 
+const PATIENCE_MS = 15_000
 let loading: Promise<void> | undefined
+/** Tell of each row that was removed since the running load began: its answer may be older. */
+let removals: ((row: ConversationItem) => boolean)[] = []
 
 /** Brings the list up to date; what is known stays when that fails. */
-export const loadConversations = (): Promise<void> => (loading ??= load().finally(() => (loading = undefined)))
+export function loadConversations(): Promise<void> {
+  if (loading) return loading
+  const current = load().finally(() => loading === current && (loading = undefined))
+  return (loading = current)
+}
 
 async function load(): Promise<void> {
   if (!state.rows.length) state.rows = rememberedRows()
   state.loading = true
   isIncomplete = false
+  removals = []
   const { token } = session
-  const [contacts, groups] = await Promise.allSettled([getRecentContactList(), getUserGroupList()])
-  if (token !== session.token) return
-  const batch = contacts.status === 'fulfilled' ? contacts.value.flatMap(row => normalizeConversation(row) ?? []) : []
-  const groupRows = groups.status === 'fulfilled' ? groups.value : []
-  batch.push(
-    ...groupRows.map(({ id, name, avatar, unread }) => ({
+  /** Answers whether it failed; undefined when nobody is there any more to see it. */
+  async function ask<T>(question: Promise<T[]>, take: (rows: T[]) => void) {
+    const rows = await within(PATIENCE_MS, question).catch(() => undefined)
+    if (token !== session.token) return undefined
+    if (rows) take(rows)
+    return !rows
+  }
+  // Neither waits for the other.
+  const people = ask(getRecentContactList(), rows => merge(rows.flatMap(row => normalizeConversation(row) ?? [])))
+  const groups = ask(getUserGroupList(), takeGroups)
+  const failed = await people
+  if (failed !== undefined) Object.assign(state, { loading: false, failed })
+  const groupsFailed = await groups
+  if (groupsFailed !== undefined) Object.assign(state, { groupsFailed })
+  await syncWithService()
+}
+
+const merge = (batch: readonly ConversationItem[]) =>
+  replaceRows(
+    mergeConversations(
+      state.rows,
+      batch.filter(row => !removals.some(isGone => isGone(row))),
+    ),
+  )
+
+function takeGroups(groups: readonly Group[]) {
+  // Whoever was taken out of a group finds nothing there, and could never read what is unread.
+  const own = new Set(groups.map(({ id }) => bareGroupId(id)))
+  state.rows = state.rows.filter(row => !groupIn(row) || own.has(groupIn(row)))
+  merge(
+    groups.map(({ id, name, avatar, unread }) => ({
       conversationID: `GROUP${id}`,
       userID: id,
       name,
@@ -194,14 +236,13 @@ async function load(): Promise<void> {
       time: 0,
     })),
   )
-  if (batch.length) replaceRows(mergeConversations(state.rows, batch))
-  Object.assign(state, { loading: false, failed: contacts.status === 'rejected' && !state.rows.length })
-  await syncWithService()
 }
 
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
-  replaceRows(state.rows.filter(row => !gone.includes(row.conversationID.toLowerCase()) && (!userID || row.userID !== userID)))
+  const isGone = (row: ConversationItem) => gone.includes(row.conversationID.toLowerCase()) || (!!userID && row.userID === userID)
+  removals.push(isGone)
+  replaceRows(state.rows.filter(row => !isGone(row)))
 }
 
 const NOT_THERE = 25001
@@ -250,6 +291,7 @@ onSessionEnd(() => {
   clearTimeout(saving)
   saving = undefined
   forgetNews()
-  Object.assign(state, { rows: [], loading: true, failed: false })
+  loading = undefined
+  Object.assign(state, { rows: [], loading: true, failed: false, groupsFailed: false })
   tellUnread(0)
 })

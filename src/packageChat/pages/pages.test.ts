@@ -59,9 +59,12 @@ test('a deleted talk about a job comes back with its next message', () => {
   expect(talk).toMatchObject({ conversationID: 'C2Cdeng', name: 'deng', preview: '在吗' })
   expect(readHireChat({ nickName: '没有账号' })).toBeUndefined()
   rememberDeleted(talk.conversationID)
-  expect([isDeleted(talk), isDeleted({ ...talk, unread: 1 }), isDeleted({ ...talk, time: Date.now() + 1000 })]).toEqual([
-    true,
-    false,
-    false,
-  ])
+  // The server may go on counting what was unread, and tell no time.
+  for (const [news, stays] of [
+    [{ unread: 1 }, true],
+    [{ time: Date.now() + 1000 }, false],
+    [{ time: 0 }, true],
+    [{ time: 0, unread: 1 }, false],
+  ] as const)
+    expect(isDeleted({ ...talk, ...news })).toBe(stays)
 })

@@ -28,5 +28,7 @@ export const rememberDeleted = (conversationID: string): void =>
   void storage.set(KEY, { ...deleted(), [conversationID]: Date.now() })
 
 /** A talk comes back with its next message. */
-export const isDeleted = ({ conversationID, time, unread }: ConversationItem): boolean =>
-  !unread && time <= (deleted()[conversationID] ?? -1)
+export function isDeleted({ conversationID, time, unread }: ConversationItem): boolean {
+  const moment = deleted()[conversationID]
+  return moment !== undefined && (time ? time <= moment : !unread)
+}
