@@ -1,20 +1,23 @@
 import * as imApi from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
 import { session } from '@/core/session'
+import { within } from '@/platform/pause'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'
 
 const KEPT_MS = 15_000
+/** A message waits no longer for what the server knows of two people. */
+const PATIENCE_MS = 5000
 
 /** By "who>whom": whether one person has blocked the other. */
 const blocks = new Map<string, { answer: Promise<boolean>; time: number }>()
 
-/** A question that fails counts as no, so that it stops nobody. */
+/** A question that fails or takes long counts as no, so that it stops nobody. */
 function hasBlocked(from: string, to: string): Promise<boolean> {
   const key = `${from}>${to}`
   const known = blocks.get(key)
   if (known && Date.now() - known.time < KEPT_MS) return known.answer
-  const answer = imApi.checkPeerBlackList(from, to).catch(() => false)
+  const answer = within(PATIENCE_MS, imApi.checkPeerBlackList(from, to)).catch(() => false)
   blocks.set(key, { answer, time: Date.now() })
   return answer
 }
@@ -73,14 +76,14 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
   const relation = { userId, targetUserId, relationType }
   const { token } = session
   const key = `${userId}>${targetUserId}`
-  try {
+  async function tell() {
     if (!isAboutJob) return void (await imApi.addImUserRelation(relation))
     if (knownMeetings.has(key)) return
     const isKnown = (await haveTalked(targetUserId)) || (await imApi.getUserRelation(relation))
     if (token !== session.token) return
     if (!isKnown) await imApi.addImUserRelation(relation)
     knownMeetings.add(key)
-  } catch {
-    // It only decides where the talk is listed.
   }
+  // It only decides where the talk is listed.
+  await within(PATIENCE_MS, tell()).catch(() => undefined)
 }

@@ -9,7 +9,6 @@ const { EVENT, TYPES } = TencentCloudChat
 const READY = 2
 const NOT_READY = 0
 const MEMBERS_AT_ONCE = 100
-const STARTED = Date.now()
 /** The SDK tells of changes in a group by a message of its own kind. */
 const GROUP_CHANGED = 'groupChanged'
 
@@ -48,6 +47,7 @@ async function payloadOf({ file, ...words }: MessageDraft['payload']): Promise<o
 }
 
 function connect(chat: ChatSDK): ChatSdk {
+  const since = Date.now()
   /** The SDK's own message for one that was made here, from its first sending on, by the name that it has here. */
   const made = new Map<string, Message>()
   const creators = new WeakMap<ImMessage, Creator>()
@@ -61,9 +61,9 @@ function connect(chat: ChatSDK): ChatSdk {
       return message
     }
 
-  /** An earlier run of the app may have sent it and not heard the answer. */
+  /** An earlier connection may have sent it and not heard the answer. */
   async function findArrived({ ID, conversationID }: ImMessage): Promise<Message | undefined> {
-    if (Number.parseInt(ID, 10) >= STARTED) return undefined
+    if (Number.parseInt(ID, 10) >= since) return undefined
     const { data } = await chat.getMessageList({ conversationID })
     return data.messageList.find(({ cloudCustomData }: Message) => cloudCustomData === ID)
   }

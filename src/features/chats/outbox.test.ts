@@ -20,7 +20,22 @@ function signIn(clientAccountId: number) {
   clearSessionState()
   saveLoginTokens({ clientAccountId, satoken: `token of ${clientAccountId}` })
 }
-beforeEach(() => signIn(1))
+beforeEach(() => {
+  vi.clearAllMocks()
+  signIn(1)
+})
+
+test('whoever comes back while a message is on its way sends it once', async () => {
+  let answer!: (block: undefined) => void
+  vi.mocked(blockBetween).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+  const delivery = post(letter(Date.now()))
+  await vi.waitFor(() => expect(blockBetween).toHaveBeenCalled())
+  signIn(1)
+  answer(undefined)
+  await delivery
+  await vi.waitFor(() => expect(lettersTo(to)).toEqual([]))
+  expect(imService.sendTextMessage).toHaveBeenCalledOnce()
+})
 
 test('a message goes out in nobody else’s name, and when its writer is back as the same one', async () => {
   let answer!: (block: undefined) => void

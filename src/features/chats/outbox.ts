@@ -35,7 +35,12 @@ export interface Letter {
 const letters = ownUnsent<readonly Letter[]>('letters', [])
 /** The last letter of each queue. */
 const queues = new Map<string, Promise<unknown>>()
-onSessionEnd(() => queues.clear())
+/** The newest attempt at each letter, by its id. Only that one may send it. */
+const attempts = new Map<string, symbol>()
+onSessionEnd(() => {
+  queues.clear()
+  attempts.clear()
+})
 
 /** Tells whoever shows the conversation that the service has a message of the user's. */
 export const posted = createBus<{ [conversationID: string]: ChatMessage }>()
@@ -63,8 +68,11 @@ export async function post(letter: Letter): Promise<void> {
   if (!isLoggedIn()) return showToast('请先登录')
   const { to, shown } = letter
   replace(letter, { ...letter, shown: { ...shown, status: 'sending' } })
+  const attempt = Symbol(shown.id)
+  attempts.set(shown.id, attempt)
+  const isDue = () => attempts.get(shown.id) === attempt && isWaiting(letter)
   const queue = `${to.conversationID} ${shown.type === 'text'}`
-  const delivery = (queues.get(queue) ?? Promise.resolve()).then(() => deliver(letter))
+  const delivery = (queues.get(queue) ?? Promise.resolve()).then(() => deliver(letter, isDue))
   queues.set(
     queue,
     delivery.catch(() => undefined),
@@ -75,7 +83,7 @@ export async function post(letter: Letter): Promise<void> {
     replace(letter)
     posted.emit(to.conversationID, { ...shown, status: undefined, ...sent, content: sent.content || shown.content })
   } catch (error) {
-    if (!isWaiting(letter)) return
+    if (!isDue()) return
     replace(letter, { ...letter, shown: { ...shown, status: 'failed' } })
     showToast(reasonOf(error))
   }
@@ -107,20 +115,20 @@ if (isLoggedIn()) takeUp()
 
 const PATIENCE = 5
 
-/** Waits as long as there is no connection. Rejects when the message may not go out; answers nothing when the user has left. */
-async function deliver(letter: Letter): Promise<ChatMessage | undefined> {
+/** Waits as long as there is no connection. Rejects when the message may not go out; answers nothing once it is no longer due. */
+async function deliver(letter: Letter, isDue: () => boolean): Promise<ChatMessage | undefined> {
   const { to } = letter
   let isRenewed = false
   for (let failures = 0; ;) {
     await whenConnected()
-    if (!isWaiting(letter)) return undefined
+    if (!isDue()) return undefined
     try {
       if (!to.isGroup) {
         const block = await blockBetween(to.userID)
         if (block) throw new Error(BLOCK_TEXTS.send[block])
         await ensureChatRelation(to)
         // Somebody else may be signed in by now.
-        if (!isWaiting(letter)) return undefined
+        if (!isDue()) return undefined
       }
       return toChatMessage((await send(letter)).data.message, ownImUserId())
     } catch (error) {
