@@ -4,8 +4,11 @@ import { relationIn } from '@/features/chats/conversationList'
 import type { ChatMessage } from '@/features/chats/messages'
 import { lettersTo } from '@/features/chats/outbox'
 import { imService } from '@/im/service'
+import { within } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
+
+const PATIENCE_MS = 5000
 
 /** Why the user may not write; empty where they may, `once` until the other one has answered. */
 const HINTS = { open: '', once: '', waiting: '等待对方回复后可继续聊天', closed: '你们还不是好友，无法聊天' }
@@ -15,12 +18,12 @@ const HINTS = { open: '', once: '', waiting: '等待对方回复后可继续聊�
  * before they have answered; nobody else gets any.
  */
 export function useChatGate(peer: Peer) {
+  const keyOf = (flag: 'friend' | 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
   /** Undefined while nobody can tell. */
   const isFriend = ref<boolean>()
   /** Whoever opens the chat of somebody who has just written may not know yet how the two have met. */
   const haveMet = computed(() => peer.isStranger || !!(peer.relationType || relationIn(peer.conversationID)))
 
-  const keyOf = (flag: 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
   const unlocked = ref(!!storage.get(keyOf('unlocked')))
   const sentOnce = ref(!!storage.get(keyOf('sentOnce')))
   const isSending = () => lettersTo(peer).some(({ shown }) => shown.status === 'sending')
@@ -36,16 +39,22 @@ export function useChatGate(peer: Peer) {
     /** The one message that the other one gets before they have answered is yet to be written. */
     hasOneMessage: computed(() => access.value === 'once' && isFriend.value === false),
 
+    /** Where the friend list can't be had, what it has last said counts. */
     async check() {
       if (peer.isGroup) return
-      const friends = await imService.getFriendList().catch(() => undefined)
-      if (friends) isFriend.value = friends.some(({ id }) => id === peer.userID)
+      const friends = await within(PATIENCE_MS, imService.getFriendList()).catch(() => undefined)
+      if (friends)
+        storage.set(
+          keyOf('friend'),
+          friends.some(({ id }) => id === peer.userID),
+        )
+      isFriend.value = storage.get(keyOf('friend'))
     },
 
-    /** Remembers who of two strangers has written. */
+    /** Remembers who of two strangers has written. The second message of the user's own had to wait for an answer. */
     book(messages: readonly ChatMessage[]) {
       if (peer.isGroup || isFriend.value || !messages.length) return
-      const isAnswered = messages.some(({ isSelf }) => !isSelf)
+      const isAnswered = messages.length > 1 || messages.some(({ isSelf }) => !isSelf)
       ;(isAnswered ? unlocked : sentOnce).value = true
       storage.set(keyOf(isAnswered ? 'unlocked' : 'sentOnce'), true)
     },

@@ -96,7 +96,9 @@ export function useChat(peer: Peer) {
     const page = await imService.getMessageList(conversationID, from, PAGE_SIZE).catch(() => undefined)
     state.loadingOlder = false
     if (!page || from !== cursor) return false
-    delivered.value = joinOlder(read(page.messageList), delivered.value)
+    const older = read(page.messageList)
+    delivered.value = joinOlder(older, delivered.value)
+    gate.book(older)
     setCursor(page.nextReqMessageID)
     return true
   }
