@@ -3,6 +3,7 @@ import {
   actAs,
   agree,
   breakNext,
+  chooseFile,
   comeBack,
   expect,
   hold,
@@ -112,7 +113,7 @@ test('a chat that is opened without a line, or goes on elsewhere, says so and co
   await page.goto('/#/pages/news/news')
   await page.reload()
   isBroken = false
-  const sent = () => page.evaluate(() => !localStorage.getItem('unsentMessages')!.includes('等有了网络再说'))
+  const sent = () => page.evaluate(() => !localStorage.getItem('kept:unsentMessages')!.includes('等有了网络再说'))
   await expect.poll(sent, { timeout: 15_000 }).toBe(true)
   await page.goto(chatWith(friend))
   await expect(page.getByText('等有了网络再说')).toHaveCount(1)
@@ -244,4 +245,53 @@ test('what is written while the session runs out goes to nobody in the name of t
   await expect(page).toHaveURL(/guideProfile/)
   await page.evaluate(address => (location.hash = address), chatWith(friend).slice(2))
   await expect(page.locator(field)).toHaveValue('')
+})
+
+test('a picture that waits for the line goes out when its sender has signed in again', async ({ page }) => {
+  const phone = newPhone()
+  let isBroken = true
+  await page.routeWebSocket(/ws\/im/, socket => void (isBroken || socket.connectToServer()))
+  await storeSession(page, phone)
+  const friend = await newPerson(page)
+  await actAs(page, phone, 'addFriend', { userID: friend })
+  await actAs(page, friend, 'handleFriendApplication', { userID: phone })
+  await page.goto(chatWith(friend))
+  await page.getByRole('button', { name: '更多功能' }).click()
+  await chooseFile(page, () => page.getByRole('button', { name: '相册' }).click(), 'public/static/items/cups.webp')
+  await expect(page.getByLabel('发送中')).toBeVisible()
+
+  await breakNext(page, { path: '/client/login/clientInfo', status: 401 })
+  await page.reload()
+  isBroken = false
+  await agree(page)
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByText('获取验证码').click()
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  await page.getByRole('button', { name: '验证码登录' }).click()
+  await expect(page).toHaveURL(/longConversation/)
+  await page.evaluate(address => (location.hash = address), chatWith(friend).slice(2))
+  await expect(page.getByRole('img', { name: '图片' })).toBeVisible()
+  await expect(page.getByLabel('发送中')).toBeHidden()
+  await expect(page.getByRole('button', { name: '重新发送' })).toBeHidden()
+})
+
+test('two windows keep what waits in either', async ({ page, context }) => {
+  const phone = newPhone()
+  await page.routeWebSocket(/ws\/im/, socket => socket.close())
+  await storeSession(page, phone)
+  const [one, other] = [await newPerson(page), await newPerson(page)]
+  const second = await context.newPage()
+  await second.routeWebSocket(/ws\/im/, socket => socket.close())
+  await page.goto(chatWith(one))
+  await second.goto(chatWith(other))
+  for (const [writer, text] of [
+    [page, '甲'],
+    [second, '乙'],
+  ] as const) {
+    await writer.locator(field).fill(text)
+    await writer.locator(field).press('Enter')
+    await expect(writer.getByLabel('发送中')).toBeVisible()
+  }
+  const kept = await page.evaluate(() => localStorage.getItem('kept:unsentMessages'))
+  expect([kept?.includes('甲'), kept?.includes('乙')]).toEqual([true, true])
 })

@@ -182,13 +182,11 @@ export const test = base.extend<{ noErrors: void }>({
   noErrors: [
     async ({ page }, use) => {
       const errors: string[] = []
-      page.on('pageerror', error => errors.push(String(error)))
-      // What the browser itself writes there, of requests that failed, comes without arguments. A socket that a test plays
-      // complains when the page goes.
-      page.on('console', message => {
-        if (message.type() !== 'error' || !message.args().length || message.text().includes('WebSocket is already')) return
-        errors.push(message.text())
-      })
+      // A socket that a test plays complains when the page goes.
+      const take = (error: string) => error.includes('WebSocket is already') || errors.push(error)
+      page.on('pageerror', error => take(String(error)))
+      // What the browser itself writes there, of requests that failed, comes without arguments.
+      page.on('console', message => message.type() === 'error' && message.args().length && take(message.text()))
       await use()
       expect(errors).toEqual([])
     },

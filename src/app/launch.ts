@@ -56,7 +56,7 @@ export const settlePayments = (): Promise<void> =>
 
 /** What was written before the app or the session ended goes out. */
 export const sendUnsent = (): Promise<void> =>
-  workBehind(async () => storage.get('unsentMessages') && import('@/features/chats/outbox'))
+  workBehind(async () => storage.get('kept:unsentMessages') && import('@/features/chats/outbox'))
 
 /** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
 const shouldSkipLoginRedirect = (): boolean =>

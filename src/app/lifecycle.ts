@@ -4,7 +4,7 @@ import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
-import { onSessionEnd, onSessionStart } from '@/core/session'
+import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
 import { appState, startApp } from '@/platform/app'
@@ -96,8 +96,8 @@ export function launchApp(): void {
     scheduleAliyunNativePushInit,
     () => shellPlugin('onLink')?.(openArrivedLink),
     initDeviceInfo,
-    () => removeLocalFiles(LOCAL_FILES_KEPT_MS),
-    () => onSessionEnd(() => void removeLocalFiles()),
+    () => removeLocalFiles(isLoggedIn() ? LOCAL_FILES_KEPT_MS : 0),
+    () => onOtherUser(() => void removeLocalFiles()),
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),

@@ -1,10 +1,11 @@
 import { ref } from 'vue'
+import { isLocalFile } from '@/platform/files/local'
 import { largeStorage } from '@/platform/largeStorage'
 import { storage } from '@/platform/storage'
 import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
 
-/** What outlives any number of sessions on this phone. */
+/** What outlives any number of sessions on this phone, beside all that is stored under a key with one of the prefixes below. */
 export const SESSION_KEEP_KEYS: readonly string[] = [
   'QZ_LOCALE',
   ONBOARDING_KEY,
@@ -12,19 +13,13 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
   'deviceInfo',
   'deviceBrand',
   'pushClientId',
-  'paymentClaims',
-  'creditReports',
   'qz_iap_pending_finish_txid',
-  'qz_iap_pending_finish_more',
-  'unsavedPhotoSets',
-  'unsentMessages',
-  'unsentQuestions',
   'quorvaneNewUserGuideInstallLoggedIn_v1',
   'quorvaneNewUserGuideCompleted_v1',
 ]
 
-/** Keys of the platform layer itself. */
-export const KIT_STORAGE_PREFIXES: readonly string[] = ['platform:']
+/** Keys of the platform layer itself, and of whatever says by its name that it must not go with the session. */
+export const KIT_STORAGE_PREFIXES: readonly string[] = ['platform:', 'kept:']
 
 export const AUTH_STORAGE_KEYS: readonly string[] = [
   'authToken',
@@ -146,6 +141,10 @@ export const onSessionStart = (listener: Listener): void => void startListeners.
 /** Whoever keeps state of the signed-in user forgets it here, so that nothing reaches the next account. */
 export const onSessionEnd = (listener: Listener): void => void endListeners.add(listener)
 
+/** For what waits until its user is back: runs when somebody else has signed in. */
+export const onOtherUser = (listener: Listener): void =>
+  onSessionStart(() => ['', session.accountId].includes(session.formerId) || listener())
+
 function tell(listeners: Set<Listener>) {
   changes.value++
   for (const listener of listeners) {
@@ -172,12 +171,12 @@ export function tokensOf(answer: unknown): { token: string; tokenName: string; r
 export const isFirstLogin = (answer: unknown): boolean =>
   [fieldsOf(answer), dataOf(answer)].some(record => record.isFirstLogin === true)
 
-/** Removes all that the app stored but the keep-list. */
+/** Removes all that the app stored but the keep-list, and files: a page that stays open, or a message to be sent, may hold them. */
 export function clearSessionStorage(): void {
   const survives = (key: string) => SESSION_KEEP_KEYS.includes(key) || KIT_STORAGE_PREFIXES.some(prefix => key.startsWith(prefix))
   // A store that does not tell its keys still forgets the session.
   for (const key of [...storage.keys(), ...AUTH_STORAGE_KEYS]) if (!survives(key)) storage.remove(key)
-  void largeStorage.clear()
+  void largeStorage.removeAll(key => !isLocalFile(key))
 }
 
 /** The whole clean-up: stored keys, then everything that other modules hold of the user. It does not navigate. */

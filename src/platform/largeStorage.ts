@@ -36,7 +36,13 @@ export const largeStorage = {
       () => true,
       () => false,
     ),
-  keys: (): Promise<IDBValidKey[]> => run('readonly', store => store.getAllKeys()).catch(() => []),
   remove: (key: string): Promise<void> => run('readwrite', store => store.delete(key)).catch(() => undefined),
-  clear: (): Promise<void> => run('readwrite', store => store.clear()).catch(() => undefined),
+  /** Removes all that `isGone`, in one step: what is stored from now on stays. */
+  async removeAll(isGone: (key: string) => boolean): Promise<void> {
+    await run('readwrite', store => {
+      const keys = store.getAllKeys()
+      keys.onsuccess = () => keys.result.forEach(key => isGone(String(key)) && store.delete(key))
+      return keys
+    }).catch(() => undefined)
+  },
 }

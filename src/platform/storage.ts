@@ -36,6 +36,11 @@ export const storage = {
     }
   },
 
+  /** Tells when another window of the app has changed the value. */
+  onForeignChange(key: string, listener: () => void): void {
+    window.addEventListener('storage', event => event.key === key && listener())
+  },
+
   keys(): string[] {
     try {
       return [...new Set([...Object.keys(localStorage), ...homeless.keys()])]

@@ -14,7 +14,7 @@ import { shareRun } from './shareRun'
 
 /** What the server accepted and Apple has yet to close: one id, and a list of further ones. */
 export const IAP_PENDING_FINISH_TXID_KEY = 'qz_iap_pending_finish_txid'
-const FURTHER_PENDING_KEY = 'qz_iap_pending_finish_more'
+const FURTHER_PENDING_KEY = 'kept:qz_iap_pending_finish_more'
 
 const WORD_MS = 3000
 

@@ -13,7 +13,7 @@ vi.mock('@/api/wallet', async original => ({
   createRechargeOrder: async () => ({ payOrderId: 'new', productId: '' }),
 }))
 
-beforeEach(() => storage.remove('paymentClaims'))
+beforeEach(() => storage.remove('kept:paymentClaims'))
 
 const NOW = Date.now()
 const HOUR = 3_600_000

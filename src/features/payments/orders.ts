@@ -4,7 +4,7 @@ import type { AppleTransaction } from '@/platform/native/shell'
 import { storage } from '@/platform/storage'
 
 /** Outlives a sign-out: the money is gone, and the account will be back. */
-const ORDERS_KEY = 'paymentClaims'
+const ORDERS_KEY = 'kept:paymentClaims'
 
 const DAY = 86_400_000
 

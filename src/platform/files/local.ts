@@ -1,4 +1,5 @@
 import { largeStorage } from '../largeStorage'
+import { storage } from '../storage'
 
 /** A file of this phone that the app works with: picked, recorded or downloaded. */
 export interface LocalFile {
@@ -42,17 +43,19 @@ export async function loadableUrl(address: string): Promise<string> {
   return url
 }
 
-/** Its path tells when a file was kept. */
-const ageOf = (path: string): number => Date.now() - parseInt(path.slice(ROOT.length), 36)
+/** Whether something that the phone remembers still needs the file, such as a message to be sent. */
+const isNamed = (path: string): boolean => storage.keys().some(key => JSON.stringify([storage.get(key)]).includes(path))
 
-/** Removes what is at least this many milliseconds old; without a number, everything. */
+/** Removes the files that are at least this many milliseconds old and that nothing in `storage` names. */
 export async function removeLocalFiles(age = 0): Promise<void> {
-  if (!age) {
-    inMemory.clear()
-    for (const url of urls.values()) URL.revokeObjectURL(url)
-    urls.clear()
+  const until = Date.now() - age
+  // Its path tells when a file was kept.
+  const isGone = (path: string) => isLocalFile(path) && parseInt(path.slice(ROOT.length), 36) <= until && !isNamed(path)
+  for (const path of inMemory.keys()) if (isGone(path)) inMemory.delete(path)
+  for (const [path, url] of urls) {
+    if (!isGone(path)) continue
+    URL.revokeObjectURL(url)
+    urls.delete(path)
   }
-  for (const path of (await largeStorage.keys()).map(String)) {
-    if (path.startsWith(ROOT) && ageOf(path) >= age) void largeStorage.remove(path)
-  }
+  await largeStorage.removeAll(isGone)
 }

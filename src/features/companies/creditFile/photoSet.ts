@@ -6,7 +6,7 @@ import { useLoad } from '@/core/useLoad'
 import { storage } from '@/platform/storage'
 
 /** The sets that the server does not have yet. They outlive a sign-out: it may hold nothing in their place. */
-const UNSAVED_KEY = 'unsavedPhotoSets'
+const UNSAVED_KEY = 'kept:unsavedPhotoSets'
 type UnsavedSets = Partial<Record<string, string[]>>
 const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
 

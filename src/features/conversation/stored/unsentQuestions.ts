@@ -15,7 +15,7 @@ interface UnsentQuestion {
 /** Nobody asks on after so long, in milliseconds. */
 const LIFETIME = 86_400_000
 /** By account. */
-const KEY = 'unsentQuestions'
+const KEY = 'kept:unsentQuestions'
 const ofAll = () => fieldsOf(storage.get(KEY))
 
 /** The oldest first. */

@@ -51,7 +51,7 @@ test.each<[PageQuery, leadsTo: string, flag?: string, ofALink?: string]>([
   [{ entCertify: 'simple' }, '/packageSettings/pages/entrepreneurCertify/entrepreneurCertifySimple'],
 ])('what was paid for with %j leads to %s', async (query, leadsTo, flag, ofALink = leadsTo) => {
   expect(await complete(query)).toBe(leadsTo)
-  const flags = storage.keys().filter(key => key !== 'paymentClaims')
+  const flags = storage.keys().filter(key => key !== 'kept:paymentClaims')
   expect(flags).toEqual(flag ? [flag] : [])
   expect(await complete(query, true)).toBe(ofALink)
 })
@@ -61,7 +61,7 @@ test('a membership that cannot be opened now is remembered, and the user still a
   const query = { payOrderId: 'P', amount: '9.9', plan: 'monthly', level: '2' }
   noteOrder('P', { membership: membershipOf(readCashierQuery(query)) })
   expect(await complete(query)).toBe(SUCCESS)
-  expect(storage.get('paymentClaims')).toMatchObject([
+  expect(storage.get('kept:paymentClaims')).toMatchObject([
     {
       paidAt: expect.any(Number),
       membership: { memberLevelId: 3, durationType: 'monthly', payAmount: '9.9', orderId: 'P', autoRenew: 1 },
@@ -76,7 +76,7 @@ test('a payment stays news to whoever has left the cashier before its word came'
   goBack()
   void completeCashierPayment(readCashierQuery(cashier.query), cashier)
   await vi.runAllTimersAsync()
-  expect(storage.get('paymentClaims')).toMatchObject([{ payOrderId: 'P', isNews: true }])
+  expect(storage.get('kept:paymentClaims')).toMatchObject([{ payOrderId: 'P', isNews: true }])
 })
 
 test('reports that were paid for are waited for', async () => {

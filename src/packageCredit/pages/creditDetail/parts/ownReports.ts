@@ -4,7 +4,7 @@ import type { CreditReportTier } from '@/features/companies/reportOffers'
 import { storage } from '@/platform/storage'
 
 /** The phone alone knows the reports that somebody has bought, so they outlive a sign-out. */
-const REPORTS_KEY = 'creditReports'
+const REPORTS_KEY = 'kept:creditReports'
 
 /** A company as one account sees it. Some pages know only its name, and some learn that late. */
 export interface Company {
