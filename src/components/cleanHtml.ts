@@ -21,6 +21,7 @@ const ATTRIBUTES: Readonly<Record<string, RegExp>> = {
   role: /^button$/,
   tabindex: /^0$/,
   start: NUMBER,
+  value: NUMBER,
   colspan: NUMBER,
   rowspan: NUMBER,
   loading: /^lazy$/,

@@ -41,6 +41,12 @@ const tags = (names: string[]) =>
   String.raw`</?(?:${names.join('|')})(?:\s+(?:open|nowrap|[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'<>=]+)))*\s*/?>`
 const DROPPED = `<!--(?:(?!-->).)*-->|${tags(DROPPED_TAGS)}`
 
+const LINE_END =
+  /^<(?:[bh]r|\/(?:address|article|blockquote|caption|center|d[dlt]|div|fig\w+|h\d|li|[ou]l|p|pre|section|summary|table|tr))\b/i
+
+/** What stands for a tag in plain text. Without it the figures of two lines or cells would become one. */
+export const spaceOfTag = (tag: string): string => (LINE_END.test(tag) ? '\n' : /^<\/t[dh]\b/i.test(tag) ? ' ' : '')
+
 /** A line without a word for the reader. */
 export const isOnlyTags = (line: string): boolean => ONLY_DROPPED.test(line)
 const ONLY_DROPPED = new RegExp(String.raw`^\s*(?:(?:${DROPPED})\s*)+$`, 'i')
@@ -91,5 +97,5 @@ export const inlinePlainText = (text: string): string =>
   replaceMarks(text, ({ code, alt, label, strong, em, del, phrase, dropped, arrow, tag }, match) => {
     const marked = label ?? strong ?? em ?? del ?? phrase
     if (marked !== undefined) return inlinePlainText(marked)
-    return code ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? '' : match)
+    return code ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? spaceOfTag(match) : match)
   })

@@ -76,6 +76,7 @@ test('a text that grew in any pieces reads as the whole text does at once', () =
   }
 })
 
+const title = (text: string) => `<span class="qz-max-title">${text}</span>`
 const numbered = '1. 样板\n2. 扩张'
 
 test.each([
@@ -94,12 +95,24 @@ test.each([
   ],
   [`一、概述\n${numbered}`, '<p><span class="qz-max-title">一、概述</span></p>\n<ol><li>样板</li><li>扩张</li></ol>'],
   ['1. **报价**明天到期\n2. 下午通话', '<ol><li><strong>报价</strong>明天到期</li><li>下午通话</li></ol>'],
+  [
+    '1. 报价\n2. **明天**到期',
+    `<ol class="qz-max-ol"><li>${title('报价')}</li><li>${title('<strong>明天</strong>到期')}</li></ol>`,
+  ],
+  // Others refer to the numbers of a contract. Some write the same one before every item.
+  ['# 合同\n5. 付款\n7. 违约\n8. 争议', '<h1>合同</h1>\n<ol start="5"><li>付款</li><li value="7">违约</li><li>争议</li></ol>'],
+  ['# 概述\n1. 样板\n  1. 选址\n2. 扩张', '<h1>概述</h1>\n<ol><li>样板</li><li value="1">选址</li><li>扩张</li></ol>'],
+  ['# 概述\n1. 样板\n1. 扩张', '<h1>概述</h1>\n<ol><li>样板</li><li>扩张</li></ol>'],
   ['# 概述\n3. 扩张', '<h1>概述</h1>\n<ol start="3"><li>扩张</li></ol>'],
   [
     '| 方式 | 成本 |\n|:--|--:|\n| | |\n| 股权',
     '<div class="table-scroll-container"><table><thead><tr><th>方式</th><th>成本</th></tr></thead><tbody><tr><td>股权</td></tr></tbody></table></div>',
   ],
   ['```JS\n# 1 --> 2\n```', '<pre data-language="js"><code class="language-js"># 1 --&gt; 2</code></pre>'],
+  [
+    '```\n甲方：&lt;公司全称&gt;\n```',
+    '<pre data-language="plaintext"><code class="language-plaintext">甲方：&lt;公司全称&gt;</code></pre>',
+  ],
   ['甲 --> 乙', '<p>甲  →  乙</p>'],
   // Marks inside addresses, words, sums and code are letters.
   ['[报告](https://a.example/x_y_z.pdf)', '<p><a href="https://a.example/x_y_z.pdf">报告</a></p>'],
@@ -137,8 +150,16 @@ test('a code block that never ended is text in the end', () => {
   expect(html('看：\n```ts\nconst a')).toBe('<p>看：<br>```ts<br>const a</p>')
 })
 
-test('plain text loses the marks and keeps the characters', () => {
-  const text =
-    '## C# 与 3*5\n\n- **增长**：-5%\n\n| 甲 | 乙 |\n| --- | --- |\n| 1 | 2 |\n\n```\n# 注释\n```\n见[报告](https://a.example) &lt;5'
-  expect(plainTextOf(text)).toBe('C# 与 3*5\n\n增长：-5%\n\n甲 | 乙\n1 | 2\n\n# 注释\n\n见报告 <5')
+test.each([
+  [
+    '## C# 与 3*5\n\n- **增长**：-5%\n\n| 甲 | 乙 |\n| --- | --- |\n| 1 | 2 |\n\n```\n# 注释\n```\n见[报告](https://a.example) &lt;5',
+    'C# 与 3*5\n\n增长：-5%\n\n甲 | 乙\n1 | 2\n\n# 注释\n\n见报告 <5',
+  ],
+  ['```\n甲方：&lt;公司全称&gt;\n```', '甲方：<公司全称>'],
+  // Figures of neighbouring lines and cells stay apart.
+  ['| 21.6<br>18.2 | 1<br/>2 |', '21.6 18.2 | 1 2'],
+  ['<table><tr><td>21</td><td>18</td></tr><tr><td>5</td></tr></table>', '21 18 \n5'],
+  ['<p>21</p><p>18<br>3m<sup>2</sup></p>`<br>`', '21\n18\n3m2\n<br>'],
+])('the plain text of %j keeps the characters and loses the marks', (text, expected) => {
+  expect(plainTextOf(text)).toBe(expected)
 })

@@ -23,21 +23,26 @@ function renderTableHtml(lines: string[]): string {
   return head || body ? `<div class="table-scroll-container"><table>${head}${body}</table></div>` : ''
 }
 
-/** The items of a numbered list are the section titles of a text that has no others, unless they stress words of their own. */
+/**
+ * The items of a numbered list are the section titles of a text that has no others, unless the first stresses words of its own.
+ * They keep their numbers, which others may refer to; only where all have the same one are they counted.
+ */
 function renderNumberedList(lines: string[], hasTitles: boolean): string {
-  const areTitles = !hasTitles && !lines.some(line => line.includes('**'))
-  const start = parseInt(lines[0]!) || 1
-  const items = lines.map(line => line.replace(/^\s*\d+\.\s+/, ''))
-  return [
-    `<ol${areTitles ? ' class="qz-max-ol"' : ''}${start === 1 ? '' : ` start="${start}"`}>`,
-    ...items.map(item => `<li>${areTitles ? maxTitleSpan(item) : inlineHtml(item)}</li>`),
-    '</ol>',
-  ].join('')
+  const areTitles = !hasTitles && !lines[0]!.includes('**')
+  const numbers = lines.map(line => parseInt(line))
+  const start = numbers[0] || 1
+  const isCounted = numbers.every(number => number === numbers[0])
+  const items = lines.map((line, i) => {
+    const text = line.replace(/^\s*\d+\.\s+/, '')
+    const goesOn = !i || isCounted || numbers[i] === numbers[i - 1]! + 1
+    return `<li${goesOn ? '' : ` value="${numbers[i]}"`}>${areTitles ? maxTitleSpan(text) : inlineHtml(text)}</li>`
+  })
+  return `<ol${areTitles ? ' class="qz-max-ol"' : ''}${start === 1 ? '' : ` start="${start}"`}>${items.join('')}</ol>`
 }
 
 const codeHtml = (language: string, code: string): string => {
   const name = language.toLowerCase() || 'plaintext'
-  return `<pre data-language="${name}"><code class="language-${name}">${escapeHtml(code.trim())}</code></pre>`
+  return `<pre data-language="${name}"><code class="language-${name}">${escapeHtml(decodeHtmlEntities(code).trim())}</code></pre>`
 }
 
 interface Form {

@@ -7,6 +7,8 @@ const LINE_MARKS: [RegExp, string][] = [
   [REFERENCES, ''],
   // Lines that are only marks: rules, and the one under the head of a table.
   [/^[ \t]*(?:([-*_])\1{2,}|\|[\s|:-]*)$\n?/gm, ''],
+  // A cell of several lines stays in its row.
+  [/<br *\/?>(?<=^[ \t]*\|[^\n`]*)/gim, ' '],
   [/^[ \t]*\|[ \t]*(.*?)[ \t]*\|?[ \t]*$/gm, '$1'],
   [/^[ \t]*(?:#{1,6} +|> ?|[-*+] +)/gm, ''],
 ]
@@ -18,6 +20,6 @@ const proseWithoutMarks = (prose: string): string =>
 export const plainTextOf = (markdown: string): string =>
   markdown
     .split(/```\w*\n?([^]*?)```/)
-    .map((part, i) => (i % 2 ? part : proseWithoutMarks(part)))
+    .map((part, i) => (i % 2 ? decodeHtmlEntities(part) : proseWithoutMarks(part)))
     .join('')
     .trim()

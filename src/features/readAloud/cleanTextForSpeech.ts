@@ -1,3 +1,4 @@
+import { spaceOfTag } from '@/features/answers/inlineMarks'
 import { plainTextOf, REFERENCES } from '@/features/answers/plainText'
 
 /** Lines that only a program reads. */
@@ -15,7 +16,7 @@ export const cleanTextForSpeech = (text: string): string =>
   plainTextOf(
     text
       .replace(REFERENCES, '')
-      .replace(/<[^>]*>|[<>]/g, '')
+      .replace(/<[^>]*>|[<>]/g, tag => spaceOfTag(tag) && ' ')
       .replace(/^(```|~~~)[^]*?(?:^\1.*$|$(?![^]))/gm, '\n')
       .replace(/^(?: {4}|\t).*$/gm, '')
       .split('\n')
