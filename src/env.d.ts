@@ -12,6 +12,7 @@ declare global {
     readonly VITE_API_BASE_URL: string
     readonly VITE_WS_BASE_URL: string
     readonly VITE_SPEECH_SOCKET_URL: string
+    readonly VITE_SPEECH_SERVICE_TOKEN: string
     readonly VITE_SOCKET_HEADERS?: string
     readonly VITE_WEB_ORIGIN: string
     readonly VITE_DEV_WEB_ORIGIN: string

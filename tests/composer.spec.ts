@@ -225,8 +225,9 @@ test.describe('speaking', () => {
     await endSpeechWith(page, /asr\.partial.*帮我/, 1011)
     const { finger, field, messages } = await speak(page, { text: '草稿', keepVoiceToggleWithText: true })
     await heard(page.getByText('识别连接异常')).toBeVisible()
-    await finger.release()
+    // The finger still holds the button, which would hear no more.
     await expect(field).toHaveValue('草稿 帮我')
+    await finger.release()
     await expect(messages.last()).toHaveText('第 12 条')
   })
 

@@ -9,6 +9,8 @@ export const APP_VERSION: string = version
 export const apiBaseUrl: string = settings.VITE_API_BASE_URL
 export const wsBaseUrl: string = settings.VITE_WS_BASE_URL
 export const speechSocketUrl: string = settings.VITE_SPEECH_SOCKET_URL
+/** What the service that reads texts aloud asks of the apps that it serves; empty where it asks nothing. */
+export const speechServiceToken: string = settings.VITE_SPEECH_SERVICE_TOKEN
 /** Where share and invitation links lead. */
 export const webOrigin: string = settings.VITE_WEB_ORIGIN
 /** The same for the accounts of developers. */

@@ -15,7 +15,11 @@ vi.mock('@/realtime/speechInput', () => ({
   },
 }))
 vi.mock('@/core/config', async original => ({ ...(await original<object>()), speechSocketUrl: 'wss://speech.example' }))
-vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), onPageHide: () => {} }))
+vi.mock('@/platform/pages', async original => ({
+  ...(await original<object>()),
+  onPageHide: (run: () => void) => (hidePage = run),
+}))
+let hidePage = () => {}
 
 test.each<[end: SpeechEnd, heard: string, hasStopped: boolean, text: string, word: string]>([
   ['over', '帮我分析', true, '帮我分析', '识别完成'],
@@ -32,4 +36,12 @@ test.each<[end: SpeechEnd, heard: string, hasStopped: boolean, text: string, wor
   expect(await (outcome || asr.stopASR())).toBe(text)
   expect(shownToast.value?.text).toBe(word)
   expect(asr.recognizedText).toBe(heard)
+})
+
+test('what was understood before the page was left stays, and nothing more comes', () => {
+  const asr = effectScope().run(() => useStreamingAsr())!
+  asr.startASR()
+  events.onText?.('帮我分析')
+  hidePage()
+  expect([asr.isRecording, asr.recognizedText]).toEqual([false, '帮我分析'])
 })

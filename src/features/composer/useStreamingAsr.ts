@@ -80,10 +80,15 @@ export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; ke
     return outcome
   }
 
-  /** Ends it at once, without a word, and drops what was said. */
-  function clearASR() {
+  /** Ends it at once, without a word. */
+  function breakOff() {
     asr.isRecording = asr.isFinalizing = false
     speech?.cancel()
+  }
+
+  /** The same, and drops what was said. */
+  function clearASR() {
+    breakOff()
     asr.recognizedText = ''
     sound = []
   }
@@ -97,7 +102,7 @@ export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; ke
     return samples ? { buffer, durationMs: Math.round((samples / SAMPLE_RATE) * 1000) } : undefined
   }
 
-  onPageHide(() => asr.isRecording && clearASR())
+  onPageHide(() => asr.isRecording && breakOff())
   onScopeDispose(clearASR)
   return asr
 }

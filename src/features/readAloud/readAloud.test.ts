@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Message } from '@/features/conversation/types'
+import { beginRecording } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { cleanTextForSpeech } from './cleanTextForSpeech'
+import { useReadAloud } from './useReadAloud'
 import { readVoiceSettings } from './voiceSettings'
 
 test.each([
@@ -27,4 +31,27 @@ test.each([
 ])('the voice of %j', (stored, voice, speed) => {
   storage.set('quorvane_tts_voice_settings', stored)
   expect(readVoiceSettings()).toEqual({ voice, speed, version: 2 })
+})
+
+vi.mock('@/platform/speaker', () => ({ playSamples: () => new Promise(() => {}) }))
+vi.mock('@/api/speech')
+
+test('an answer is read while its page is open and nobody speaks', () => {
+  const page = effectScope()
+  const speaker = page.run(() => useReadAloud(() => true))!
+  const answer = (id: string) => ({ id, role: 'ai', parts: [{ kind: 'text', text: '先做样板' }] }) as unknown as Message
+  speaker.onEnd(answer('first'))
+  expect(speaker.readId).toBe('first')
+
+  const endRecording = beginRecording()
+  expect(speaker.readId).toBe('')
+  speaker.onEnd(answer('second'))
+  expect(speaker.readId).toBe('')
+  endRecording()
+  speaker.onEnd(answer('third'))
+  expect(speaker.readId).toBe('third')
+
+  page.stop()
+  speaker.onEnd(answer('fourth'))
+  expect(speaker.readId).toBe('')
 })

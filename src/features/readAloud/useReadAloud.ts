@@ -4,6 +4,7 @@ import { answerTextOf } from '@/features/conversation/messageText'
 import type { Message } from '@/features/conversation/types'
 import { showToast } from '@/platform/feedback'
 import { playFile, playSamples, wakeSpeaker } from '@/platform/speaker'
+import { isRecording, onRecording } from '@/platform/sound'
 import { cleanTextForSpeech } from './cleanTextForSpeech'
 import { readTtsTopEnabled, writeTtsTopEnabled } from './readAloudSwitch'
 import { readVoiceSettings } from './voiceSettings'
@@ -35,7 +36,12 @@ export function useReadAloud(isShown: (message: Message) => boolean) {
     writeTtsTopEnabled(isOn)
     if (!isOn) stop()
   }
-  onScopeDispose(stop)
+  let isOpen = true
+  onScopeDispose(() => {
+    isOpen = false
+    stop()
+  })
+  onScopeDispose(onRecording(stop))
 
   const state = reactive({
     isOn: readTtsTopEnabled(),
@@ -46,6 +52,7 @@ export function useReadAloud(isShown: (message: Message) => boolean) {
     read(message: Message, picked = '') {
       const text = cleanTextForSpeech(picked || answerTextOf(message))
       if (state.readId === message.id && !picked) stop()
+      else if (isRecording()) showToast('录音时不能朗读')
       else if (text) void read(message, text)
       else showToast('暂无可朗读内容')
     },
@@ -56,8 +63,10 @@ export function useReadAloud(isShown: (message: Message) => boolean) {
       void wakeSpeaker(SPEECH_RATE)
     },
     onEnd(message: Message) {
+      // An answer may come when its page has gone, or while the user says the next thing.
+      if (!isOpen || !state.isOn || state.readId || isRecording() || !isShown(message)) return
       const text = cleanTextForSpeech(answerTextOf(message))
-      if (state.isOn && !state.readId && text && isShown(message)) void read(message, text)
+      if (text) void read(message, text)
     },
   })
   return state

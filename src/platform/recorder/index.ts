@@ -1,5 +1,5 @@
 import { pause } from '../pause'
-import { setAudioUse } from '../sound'
+import { beginRecording } from '../sound'
 
 export { SAMPLE_RATE } from './pcm'
 export { buildWavFile } from './wav'
@@ -10,26 +10,38 @@ export interface Recording {
 }
 
 const LAST_CHUNK_MS = 500
-async function openMicrophone(): Promise<MediaStream | 'refused'> {
+
+interface Microphone {
+  stream: MediaStream
+  close(): void
+}
+
+async function openMicrophone(): Promise<Microphone | 'refused'> {
+  const end = beginRecording()
   try {
-    return await navigator.mediaDevices.getUserMedia({
+    const stream = await navigator.mediaDevices.getUserMedia({
       audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true },
     })
+    return {
+      stream,
+      close() {
+        for (const track of stream.getTracks()) track.stop()
+        end()
+      },
+    }
   } catch (error) {
+    end()
     if ((error as DOMException).name === 'NotAllowedError') return 'refused'
     throw error
   }
 }
 
-function closeMicrophone(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop()
-}
-
 /** Has the phone ask whether the app may hear the user, unless it knows. Rejects where there is no microphone. */
 export async function mayHear(): Promise<boolean> {
-  const stream = await openMicrophone()
-  if (stream !== 'refused') closeMicrophone(stream)
-  return stream !== 'refused'
+  const microphone = await openMicrophone()
+  if (microphone === 'refused') return false
+  microphone.close()
+  return true
 }
 
 /**
@@ -37,12 +49,11 @@ export async function mayHear(): Promise<boolean> {
  * `SAMPLE_RATE`. "refused" when the user or the phone does not allow it; rejects when the phone cannot record.
  */
 export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promise<Recording | 'refused'> {
-  setAudioUse('auto')
-  const stream = await openMicrophone()
-  if (stream === 'refused') return stream
+  const microphone = await openMicrophone()
+  if (microphone === 'refused') return microphone
   const context = new AudioContext()
   const release = async () => {
-    closeMicrophone(stream)
+    microphone.close()
     await context.close()
   }
   try {
@@ -54,7 +65,7 @@ export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promi
     const ended = new Promise<void>(resolve => {
       recorder.port.onmessage = ({ data }: MessageEvent<ArrayBuffer | null>) => (data ? onChunk(data) : resolve())
     })
-    context.createMediaStreamSource(stream).connect(recorder)
+    context.createMediaStreamSource(microphone.stream).connect(recorder)
     await context.resume()
     let stopped: Promise<void> | undefined
     return {
