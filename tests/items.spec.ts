@@ -64,7 +64,7 @@ test('channels are rearranged; only what the server has accepted counts', async 
 test('search finds companies and items, and remembers what was looked for', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto('/#/pages/home/home')
-  await page.getByPlaceholder('请输入你想要查询的合作').click()
+  await page.getByRole('button', { name: '请输入你想要查询的合作' }).click()
   const field = page.locator('input:not([readonly])')
   await field.fill('铝型材')
   await expect(page.getByText('江苏恒铝型材股份有限公司')).toBeVisible()
@@ -122,7 +122,7 @@ test('whoever comes back finds the list where it was, and what they have liked',
   const liked = page.getByRole('link').filter({ has: tile }).getByRole('button', { name: /^点赞/ })
   await expect(liked).toHaveAttribute('aria-pressed', 'true')
   await expect(liked).toHaveText(likes)
-  await page.getByPlaceholder('请输入你想要查询的合作').click()
+  await page.getByRole('button', { name: '请输入你想要查询的合作' }).click()
   await page.getByText('猜你想搜').waitFor()
   await page.goBack()
   await isBack()

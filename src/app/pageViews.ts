@@ -20,7 +20,7 @@ const loadBasis = () => Promise.all([import('../styles/widgets.css'), loadTexts(
 
 /** Asked for as soon as the first page stands, so that no press has to wait. */
 export async function loadMore() {
-  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadBasis(), import('vant/es/dialog')])
+  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadBasis()])
   return laterPages
 }
 

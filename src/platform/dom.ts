@@ -63,12 +63,13 @@ const focus = (target: Element | null | undefined) => target instanceof HTMLElem
 
 /** Screen readers follow the focus: to the title of a page that has opened, and back to what had opened the next one. */
 export function usePageFocus(page: Readonly<Ref<HTMLElement | null>>, isCovered: () => boolean): { toTitle(): void } {
-  let before: Element | null = null
+  // A question may have stood between a press and the page that it opened.
+  let last: HTMLElement | undefined
+  useEventListener(page, 'focusin', ({ target }) => (last = target as HTMLElement))
   watch(isCovered, async covered => {
-    // A field would bring up the keyboard.
-    if (covered) before = document.activeElement?.matches('input, textarea') ? null : document.activeElement
     await nextTick()
-    if (!covered && page.value?.contains(before)) focus(before)
+    // A field would bring up the keyboard.
+    if (!covered && page.value?.contains(last!) && !last?.matches('input, textarea')) focus(last)
   })
   return {
     toTitle() {

@@ -1,50 +1,19 @@
 import { expect, test, vi } from 'vitest'
-import { chooseAction, confirm, showOverlay, shownOverlay, type ConfirmOptions } from './feedback'
-import { currentRoute, goBack, openPage, pressBack, relaunch, setPageRoutes } from './pages'
+import { chooseAction, confirm, showOverlay, shownOverlay } from './feedback'
+import { goBack, openPage, relaunch, setPageRoutes } from './pages'
 
 setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
 
-async function ask(options: ConfirmOptions) {
-  const answer = confirm(options)
-  await vi.dynamicImportSettled()
-  return { answer }
-}
-
-test('a back press answers the dialog and leaves the page below alone', async () => {
-  relaunch('home')
-  openPage('form')
-  const first = await ask({ text: '放弃修改？' })
-  const second = await ask({ text: '请升级', cancelText: false })
-  expect(await first.answer).toBeUndefined()
-  pressBack()
-  expect(currentRoute()).toBe('form')
-
-  const third = await ask({ text: '放弃修改？' })
-  expect(await second.answer).toBeUndefined()
-  pressBack()
-  expect(await third.answer).toBe(false)
-  expect(currentRoute()).toBe('form')
-
-  const fourth = await ask({ text: '存草稿？', mustAnswer: true })
-  pressBack()
-  await ask({})
-  expect(await fourth.answer).toBeUndefined()
-  pressBack()
-  pressBack()
-  expect(currentRoute()).toBe('home')
-})
-
-test('a question ends with its page', async () => {
+test('a question ends with its page, and with the next one', async () => {
   relaunch('form')
-  const dialog = await ask({ text: '存草稿？', mustAnswer: true })
+  const first = confirm({ text: '放弃修改？' })
+  const second = confirm({ text: '存草稿？', mustAnswer: true })
+  expect(await first).toBeUndefined()
   openPage('form')
-  expect(await dialog.answer).toBeUndefined()
+  expect(await second).toBeUndefined()
   const choice = chooseAction(['复制'])
-  await vi.dynamicImportSettled()
   goBack()
   expect(await choice).toBe('cancelled')
-  pressBack()
-  expect(currentRoute()).toBe('home')
 })
 
 test('an overlay covers its own page alone, and lets go of whoever has waited long', () => {

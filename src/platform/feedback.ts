@@ -1,5 +1,5 @@
-import { computed, createApp, h, ref, shallowReactive, shallowRef } from 'vue'
-import { addBackHandler, currentPage, onceLeft, type Page } from './pages'
+import { computed, shallowReactive, shallowRef } from 'vue'
+import { currentPage, onceLeft, type Page } from './pages'
 
 export interface ToastOptions {
   text: string
@@ -10,11 +10,10 @@ export interface ToastOptions {
 
 let lookUp = (text: string): string => text
 
-/** Whatever stands in a toast, an overlay, a dialog or a list of actions is looked up by this before it is shown. */
+/** Whatever stands in a toast or an overlay is looked up by this before it is shown. */
 export function setTextLookUp(translate: (text: string) => string): void {
   lookUp = translate
 }
-const lookUpAny = (text?: string) => text && lookUp(text)
 
 /** The word that the user is shown now. */
 export const shownToast = shallowRef<Required<ToastOptions>>()
@@ -69,6 +68,31 @@ export function showOverlay(text = '', stop?: () => void): () => void {
   return end
 }
 
+interface Asked<Options, Answer> {
+  isOpen: boolean
+  options: Options
+  answer(given?: Answer): void
+}
+
+/** Asks one thing at a time. What is asked next, and another page, take its place and leave it without an answer. */
+function createQuestion<Options extends object, Answer>(none: Options) {
+  const asked: Asked<Options, Answer> = shallowReactive({ isOpen: false, options: none, answer() {} })
+  const ask = (options: Options) =>
+    new Promise<Answer | undefined>(resolve => {
+      asked.answer()
+      const forget = onceLeft(() => asked.answer())
+      asked.answer = given => {
+        forget()
+        asked.isOpen = false
+        resolve(given)
+      }
+      // What it was about stays, for as long as it takes to fade.
+      asked.options = options
+      asked.isOpen = true
+    })
+  return { asked, ask }
+}
+
 export interface ConfirmOptions {
   title?: string
   text?: string
@@ -81,101 +105,29 @@ export interface ConfirmOptions {
   mustAnswer?: boolean
 }
 
-let endDialog = (_accepted?: boolean) => {}
+const question = createQuestion<ConfirmOptions, boolean>({})
+export const shownQuestion = question.asked
 
 /**
  * A back press says no, where the user may. Undefined: another page or the next dialog has taken the place of this one before
  * it was answered.
  */
-export async function confirm(options: ConfirmOptions): Promise<boolean | undefined> {
-  const { title, text, confirmText, cancelText, danger, mustAnswer } = options
-  const page = currentPage()
-  const { closeDialog, showDialog } = await import('vant/es/dialog')
-  endDialog()
-  if (page !== currentPage()) return undefined
-  return new Promise(resolve => {
-    const end = (accepted?: boolean) => {
-      stopHolding()
-      stopWatching()
-      resolve(accepted)
-    }
-    const stopWatching = onceLeft(() => {
-      closeDialog()
-      end()
-    })
-    const stopHolding = addBackHandler(() => {
-      if (cancelText === false || mustAnswer) return true
-      closeDialog()
-      end(false)
-      return true
-    })
-    endDialog = end
-    showDialog({
-      title: lookUpAny(title),
-      message: lookUpAny(text),
-      showCancelButton: cancelText !== false,
-      cancelButtonText: lookUpAny(cancelText || undefined),
-      confirmButtonText: lookUpAny(confirmText),
-      confirmButtonColor: danger ? 'var(--color-danger)' : 'var(--color-brand)',
-      closeOnPopstate: false,
-    }).then(
-      () => end(true),
-      () => end(false),
-    )
-  })
+export const confirm = (options: ConfirmOptions): Promise<boolean | undefined> => question.ask(options)
+
+interface Choice {
+  actions: string[]
+  title?: string
+  text?: string
+  /** One for each action, if need be. */
+  hints?: string[]
+  cancelText?: string
+  /** The place of what holds until then. */
+  present?: number
 }
 
-/**
- * A list of actions from below, with a hint each if need be; answers the index of the chosen one. A back press and another page
- * choose none. `present` is the place of what holds until then.
- */
-export async function chooseAction(
-  actions: string[],
-  {
-    title,
-    text,
-    hints,
-    cancelText,
-    present,
-  }: { title?: string; text?: string; hints?: string[]; cancelText?: string; present?: number } = {},
-): Promise<number | 'cancelled'> {
-  const page = currentPage()
-  const { ActionSheet } = await import('vant/es/action-sheet')
-  if (page !== currentPage()) return 'cancelled'
-  return new Promise(resolve => {
-    const show = ref(false)
-    const host = document.createElement('div')
-    const close = () => (show.value = false)
-    const stopHolding = addBackHandler(() => {
-      close()
-      return true
-    })
-    const stopWatching = onceLeft(close)
-    const app = createApp({
-      render: () =>
-        h(ActionSheet, {
-          show: show.value,
-          'onUpdate:show': (value: boolean) => (show.value = value),
-          title: lookUpAny(title),
-          description: lookUpAny(text),
-          cancelText: lookUpAny(cancelText),
-          actions: actions.map((name, i) => ({
-            name: lookUp(name),
-            subname: lookUpAny(hints?.[i]),
-            color: i === present ? 'var(--color-brand)' : undefined,
-          })),
-          closeOnClickAction: true,
-          teleport: 'body',
-          onSelect: (_action, index: number) => resolve(index),
-          onClosed: () => {
-            stopHolding()
-            stopWatching()
-            resolve('cancelled')
-            app.unmount()
-          },
-        }),
-    })
-    app.mount(host)
-    show.value = true
-  })
-}
+const choice = createQuestion<Choice, number>({ actions: [] })
+export const shownChoice = choice.asked
+
+/** A list of actions from below; answers the index of the chosen one. A back press and another page choose none. */
+export const chooseAction = async (actions: string[], options: Omit<Choice, 'actions'> = {}): Promise<number | 'cancelled'> =>
+  (await choice.ask({ actions, ...options })) ?? 'cancelled'

@@ -17,7 +17,7 @@ export function pressByKeys(): void {
   addEventListener('keydown', event => {
     const { key, target } = event
     // From the last control of a sheet or dialog they would lead on into the page below.
-    const layer = key === 'Tab' && target instanceof HTMLElement && target.closest<HTMLElement>('[aria-modal=true], .van-dialog')
+    const layer = key === 'Tab' && target instanceof HTMLElement && target.closest<HTMLElement>('[aria-modal=true]')
     if (layer) setTimeout(() => layer.contains(document.activeElement) || layer.focus())
     if (event.defaultPrevented || !(target instanceof HTMLElement) || !target.matches(KEYED)) return
     const tab = target.matches('[role=tab]') ? target : undefined

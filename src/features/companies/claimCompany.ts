@@ -67,7 +67,7 @@ const WAYS = [
 export async function claimCompany(company: Company): Promise<void> {
   const chosen = await chooseAction(
     WAYS.map(({ name }) => name),
-    { title: '认领该企业', text: company.name, hints: WAYS.map(({ hint }) => hint), cancelText: '取消' },
+    { title: '认领该企业', text: company.name, hints: WAYS.map(({ hint }) => hint) },
   )
   if (chosen === 'cancelled') return
   const { running, missing, failure, run } = WAYS[chosen]!

@@ -28,10 +28,7 @@ const CLOSED = {
 
 /** Lets the user choose one file of this phone for the knowledge base. Undefined without one; they then know why. */
 export async function pickUpload(): Promise<LocalFile | undefined> {
-  const chosen = await chooseAction(
-    SOURCES.map(({ label }) => translateText(label)),
-    { cancelText: '取消' },
-  )
+  const chosen = await chooseAction(SOURCES.map(({ label }) => translateText(label)))
   if (chosen === 'cancelled') return undefined
   const { takes, refusal = '', ...options } = SOURCES[chosen]!
   try {

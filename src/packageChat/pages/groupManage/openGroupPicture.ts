@@ -11,12 +11,7 @@ const ACTIONS = ['查看大图', '更换头像']
 
 /** Shows the picture of a group, or lets those who run the group choose another one. Answers whether it has changed. */
 export async function openGroupPicture({ id, avatar }: Group, canChange: boolean): Promise<boolean> {
-  const action = canChange
-    ? await chooseAction(
-        ACTIONS.map(text => translateText(text)),
-        { cancelText: '取消' },
-      )
-    : 0
+  const action = canChange ? await chooseAction(ACTIONS.map(text => translateText(text))) : 0
   if (action === 0) void showImages([avatar])
   if (action !== 1) return false
   const files = await pickFiles({ kinds: ['image'], compressed: true })
