@@ -216,7 +216,7 @@ test('a group is made, run, handed over and left', async ({ page }) => {
 
   await page.getByRole('button', { name: '群头像' }).click()
   await chooseFile(page, () => page.getByRole('button', { name: '更换头像' }).click(), 'public/static/items/cups.webp')
-  await expect(page.getByRole('button', { name: '群头像' }).getByRole('img')).toHaveAttribute('src', /storage/)
+  await expect(page.getByRole('button', { name: '群头像' }).locator('img')).toHaveAttribute('src', /storage/)
 
   await page.getByRole('button', { name: 'ID: @TGS#' }).click()
   await page.getByPlaceholder('请输入群聊名称').fill('华东-铝材')

@@ -43,7 +43,7 @@ test('the user tells who they are, one field at a time', async ({ page }) => {
   await expect(page.getByText('图片不合规')).toBeVisible()
   await upload()
   await expect(page.getByText('已更新头像')).toBeVisible()
-  await expect(page.getByAltText('苏晚晴')).toHaveAttribute('src', /client\/storage\/fetch/)
+  await expect(page.getByRole('button', { name: '头像' }).locator('img')).toHaveAttribute('src', /client\/storage\/fetch/)
 })
 
 test('the user names their agent', async ({ page }) => {
