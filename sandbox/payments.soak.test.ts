@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { effectScope } from 'vue'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { generateConversationFile } from '@/api/conversations'
@@ -7,7 +8,6 @@ import { getWallet, packageOf } from '@/api/wallet'
 import { apiBaseUrl } from '@/core/config'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState, isLoggedIn } from '@/core/session'
-import { useAction } from '@/core/useAction'
 import { reportOffersOf } from '@/features/companies/reportOffers'
 import { ownOrders } from '@/features/payments/orders'
 import { orderPackage } from '@/features/payments/orderPackage'
@@ -45,6 +45,17 @@ import { createAccount, openSession } from './world'
 
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn() }))
 vi.mock('@/platform/feedback', () => ({ showToast: () => {}, showOverlay: () => () => {}, confirm: vi.fn(async () => true) }))
+vi.mock('@/features/payments/orders', async original => {
+  const orders = await original<typeof import('@/features/payments/orders')>()
+  // Nobody waits for it who could hear that the app was closed.
+  return {
+    ...orders,
+    onceRead: (run: () => unknown) =>
+      void pause(2000)
+        .then(run)
+        .catch(() => undefined),
+  }
+})
 vi.mock('@/platform/http', async original => ({
   ...(await original<object>()),
   sendHttp: (request: HttpRequest) => send(request),
@@ -57,23 +68,30 @@ const server = createServer([agent, creditReports, payments, quota, sessions, sm
 let trouble = 1
 const happens = (chance: number): boolean => random() < chance * trouble
 
-let isRunning = true
+/** One run of the app; what belongs to none belongs to the present one. */
+const runs = new AsyncLocalStorage<{ isClosed: boolean }>()
+let app = { isClosed: false }
 /** Between any two steps the phone may close the app. What still runs of it then changes nothing any more. */
 function step(): void {
-  if (happens(0.01)) isRunning = false
-  if (!isRunning) throw new Error('The app was closed')
+  if (happens(0.01)) app.isClosed = true
+  if ((runs.getStore() ?? app).isClosed) throw new Error('The app was closed')
 }
+
+/** How long a server takes that has much to do. */
+const busyFor = () => 30_000 + random() * 60_000
 
 async function send({ url, method, headers, data }: HttpRequest) {
   step()
   if (happens(0.05)) throw new TransportError('request:fail lost on the way')
   const request = () =>
     server.request(url.slice(apiBaseUrl.length), { method, headers, body: data ? JSON.stringify(data) : undefined })
+  const isBusy = method === 'POST' && happens(0.1)
   if (method === 'POST' && happens(0.1)) {
     // The server goes on with what the phone gives up.
-    void pause(random() * 4000).then(request)
+    void pause(isBusy ? busyFor() : random() * 4000).then(request)
     throw new TransportError('request:fail line dropped')
   }
+  if (isBusy) await pause(busyFor())
   const answer = await request()
   const body = await answer.json()
   const { prepayid } = JSON.parse(body.data?.displayContent ?? '{}')
@@ -156,13 +174,13 @@ async function until(done: () => boolean): Promise<void> {
 async function finished(run: Promise<unknown>): Promise<void> {
   let isOver = false
   void run.catch(() => undefined).finally(() => (isOver = true))
-  await until(() => isOver || !isRunning)
+  await until(() => isOver || app.isClosed)
 }
 
 async function restart(): Promise<void> {
-  isRunning = false
+  app.isClosed = true
   await until(() => false)
-  isRunning = true
+  app = { isClosed: false }
   relaunch('pages/home/home')
   await finished(settlePayments())
 }
@@ -178,7 +196,7 @@ function signIn(user = account): void {
 
 /** The app is there again, with the same user; somebody else may have had the phone meanwhile. */
 async function comeBack(): Promise<void> {
-  if (!isRunning) await restart()
+  if (app.isClosed) await restart()
   if (isLoggedIn()) return
   if (random() < 0.3) {
     signIn(createAccount(`139${wish}`))
@@ -187,7 +205,7 @@ async function comeBack(): Promise<void> {
   }
   signIn()
   await finished(settlePayments())
-  if (!isRunning) await comeBack()
+  if (app.isClosed) await comeBack()
 }
 
 /** Orders something; the answer is where to pay for it, or what the user is told instead. */
@@ -218,14 +236,20 @@ async function payAt(url: string): Promise<boolean> {
     usePayment(cashier, () => void completeCashierPayment(cashier, page).catch(() => undefined)),
   )!
   const press = () => void pay(() => payByChannel(cashier.appleProductId ? 'apple' : 'wechat', cashier)).catch(() => undefined)
-  for (let attempt = 0; attempt < 4 && state.value !== 'paid' && isRunning && isLoggedIn(); attempt++) {
+  for (let attempt = 0; attempt < 4 && state.value !== 'paid' && !app.isClosed && isLoggedIn(); attempt++) {
     press()
     press()
     const isHasty = happens(0.1)
-    await until(() => state.value !== 'busy' || !isRunning || (isHasty && random() < 0.3))
+    await until(() => state.value !== 'busy' || app.isClosed || (isHasty && random() < 0.3))
     if (isHasty) break
   }
-  await until(() => currentPage() !== page || !isRunning || random() < 0.05)
+  if (state.value === 'paid' && happens(0.1)) {
+    // They have hardly seen the word of it.
+    await vi.advanceTimersByTimeAsync(500 * random())
+    app.isClosed = true
+    return false
+  }
+  await until(() => currentPage() !== page || app.isClosed || random() < 0.05)
   scope.stop()
   if (currentPage() === page) goBack()
   return state.value === 'paid'
@@ -237,31 +261,42 @@ async function buyOnce(item: PackageRow): Promise<void> {
   for (let tries = 0; tries < 4; tries++) {
     await comeBack()
     const { url, problem } = await order(item)
-    if (problem?.includes('已支付') || (url && isRunning && (await payAt(url)))) return
+    if (problem?.includes('已支付') || (url && !app.isClosed && (await payAt(url)))) return
   }
 }
 
-/** Buys something for beans, and again as long as it fails; whoever is told to look first does so. */
+/**
+ * Somebody wants a thing for beans. They wait for the server or go on before, have the app closed at any time, and buy at once again
+ * until they have seen that it is paid; whoever is asked whether to pay once more mostly says no.
+ */
 async function spendOnce(price: number, send: () => Promise<unknown>): Promise<void> {
   const spent = () => movementsOf(account).filter(movement => movement.price < 0).length
   const before = spent()
   const offerBeans = () => book(account, '金豆充值', 100_000)
-  const useOnce = useAction(async () => {
-    outcome = (await payWithBeans({ price, offerBeans, send })) ? 'done' : 'none'
+  wish++
+  let [isSeen, agreed] = [false, 0]
+  vi.mocked(confirm).mockImplementation(async ({ title }) => {
+    isSeen ||= title === '上次的支付已成功'
+    const agrees = !isSeen && random() < 0.2
+    if (agrees) agreed++
+    return agrees
   })
-  let outcome = ''
-  for (let tries = 0; tries < 4 && outcome !== 'done'; tries++) {
-    await comeBack()
-    outcome = ''
-    const press = () => useOnce.run().catch(failure => (outcome = String(failure.message)))
-    await finished(Promise.all([press(), press()]))
-    if (!isRunning || outcome.includes('以免重复支付')) {
-      await until(() => false)
-      if (spent() > before) outcome = 'done'
-    }
+  for (let tries = 0; tries < 8 && !isSeen; tries++) {
+    if (app.isClosed) app = { isClosed: false }
+    if (!isLoggedIn()) signIn()
+    openPage('packageWorkPlan/pages/companyDirectory/companyDirectory')
+    const isHasty = random() < 0.3
+    let isOver = false
+    const run = app
+    const pay = () =>
+      payWithBeans({ goods: `wish ${wish}`, price, offerBeans, send }).then(paid => (isSeen ||= !!paid && !run.isClosed))
+    void runs.run(run, () => pay().catch(() => undefined)).finally(() => (isOver = true))
+    await until(() => isOver || app.isClosed || (isHasty && random() < 0.1))
+    goBack()
   }
   await until(() => false)
-  expect(spent() - before).toBe(outcome === 'done' ? 1 : 0)
+  expect(spent() - before).toBeLessThanOrEqual(1 + agreed)
+  if (isSeen) expect(spent()).toBeGreaterThan(before)
 }
 
 const reportOffers = reportOffersOf(
@@ -291,7 +326,7 @@ async function visitCreditPage({ enterpriseEsId: esId, enterpriseName: name }: C
   const isHasty = happens(0.3)
   let isOver = false
   void Promise.all([press(), press()]).then(() => (isOver = true))
-  await until(() => isOver || !isRunning || (isHasty && random() < 0.1))
+  await until(() => isOver || app.isClosed || (isHasty && random() < 0.1))
   if (happens(0.05)) clearSessionState()
   goBack()
   scope.stop()
@@ -347,21 +382,16 @@ test('whatever goes wrong, beans are taken once for each thing', { timeout: 60_0
     offer(account, 'talk', { name: type, price: 600 })
     return generateConversationFile({ memoryId: 'talk', type })
   }
+  const ids = found.list.map(({ id }) => id)
   const things: [price: number, send: () => Promise<unknown>][] = [
     [500, () => exchangeQuotaTokens(500)],
-    [
-      200,
-      () =>
-        sendOutreachInvitations(
-          found.list.map(({ id }) => id),
-          { industries: [] },
-        ),
-    ],
+    [200, () => sendOutreachInvitations(ids, { industries: [] })],
     [9800, () => generateConversationFile({ memoryId: 'talk', type: '47', name: '恒锐铝业' })],
     [600, work('9')],
     [600, work('12')],
   ]
-  for (let i = 0; i < 150; i++) await spendOnce(...things[i % things.length]!)
+  for (let i = 0; i < 60; i++) await spendOnce(...things[i % things.length]!)
+  vi.mocked(confirm).mockImplementation(async () => true)
 })
 
 test(

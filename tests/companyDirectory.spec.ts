@@ -28,6 +28,7 @@ test('a user finds companies by what they do and where, and invites those they c
   await page.getByRole('button', { name: '确认发送' }).click()
   await expect(page.getByText('发送成功')).toBeVisible()
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 0 })
+  await expect(page.getByText('发送成功')).toBeHidden()
 
   await rows.first().click()
   await send.click()

@@ -62,6 +62,7 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
     order.isPaid = true
     try {
       const paid = await payWithBeans({
+        goods: `${type} in ${conversation.id}`,
         price,
         offerBeans: balance => offerBeans(order, balance),
         send: () => generateConversationFile({ memoryId: conversation.id, type, name, creditCode }),

@@ -1,6 +1,7 @@
 import type { MembershipOpenRequest } from '@/api/payments'
 import { session } from '@/core/session'
 import type { AppleTransaction } from '@/platform/native/shell'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 
 /** Outlives a sign-out: the money is gone, and the account will be back. */
@@ -47,6 +48,9 @@ export const ownOrder = (id: string): Order | undefined => ownOrders().find(({ p
 
 /** What was bought may still be on its way, as beans to the wallet. */
 export const hasJustPaid = (): boolean => ownOrders().some(({ paidAt = 0 }) => Date.now() - paidAt < 60_000)
+
+/** Runs once the user has had time to read what they are told now. Whoever closes the app before may not have seen it. */
+export const onceRead = (run: () => unknown): void => void pause(1000).then(run)
 
 /**
  * Adds to what is known of an order, in one step: the app may be closed after any. It stays with the account that placed it.

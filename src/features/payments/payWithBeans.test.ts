@@ -1,38 +1,73 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getWallet } from '@/api/wallet'
+import { confirm } from '@/platform/feedback'
 import { TransportError } from '@/platform/http'
 import { openPage, setPageRoutes } from '@/platform/pages'
-import { payWithBeans } from './payWithBeans'
+import { storage } from '@/platform/storage'
+import { payWithBeans, UNSURE_PAYMENT } from './payWithBeans'
 
 vi.mock('@/api/wallet')
-vi.mock('@/platform/pause', () => ({ pause: async () => {} }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn(async () => false) }))
+setPageRoutes([{ path: 'home' }])
 
 const lost = new TransportError('request:fail answer lost')
+const refused = { code: 500 }
 const offerBeans = vi.fn()
-beforeEach(() => void vi.mocked(getWallet).mockReset().mockResolvedValueOnce({ balance: 500 }))
+const send = vi.fn(async (): Promise<unknown> => 'done')
+const buy = (price = 200) => payWithBeans({ goods: 'quota', price, offerBeans, send })
+const hold = (balance: number) => vi.mocked(getWallet).mockResolvedValue({ balance })
+const asked = () => vi.mocked(confirm).mock.calls.map(([{ title }]) => title)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  localStorage.clear()
+  storage.set('clientInfo', { clientAccountId: '1' })
+  hold(500)
+})
 
 test.each([
-  ['the beans are gone: it is done', lost, [500, 300], {}],
-  ['the beans are there: it has failed', lost, [500], lost],
-  ['nobody can tell: the user looks first', lost, [], { message: expect.stringContaining('以免重复支付') }],
-  ['the server has refused', { code: 500 }, [300], { code: 500 }],
-])('without a good answer, %s', async (_, failure, balances, outcome) => {
-  const wallet = vi.mocked(getWallet).mockRejectedValueOnce(lost)
-  for (const balance of balances) wallet.mockResolvedValueOnce({ balance })
-  if (balances.length) wallet.mockResolvedValue({ balance: balances.at(-1)! })
-  else wallet.mockRejectedValue(lost)
-  const paid = payWithBeans({ price: 200, offerBeans, send: () => Promise.reject(failure) })
-  expect(await paid.catch(error => error)).toEqual(outcome)
+  ['the beans are gone: it is done', lost, 300, {}, []],
+  ['the beans are there: the server may be at it', lost, 500, UNSURE_PAYMENT, ['上次的结果没有收到']],
+  ['some are gone: the user looks first', lost, 400, UNSURE_PAYMENT, ['上次的结果没有收到']],
+  ['the server has refused', refused, 300, refused, []],
+])('without a good answer, %s', async (_, failure, balance, outcome, questions) => {
+  send.mockImplementationOnce(async () => {
+    hold(balance)
+    throw failure
+  })
+  const paid = buy().catch(error => error)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(await paid).toEqual(outcome)
+  await buy()
+  expect(asked()).toEqual(questions)
+})
+
+test('what may be paid for is not paid for again unasked: not while the server is at it, nor when the app was closed over it', async () => {
+  let answer = (_word: string) => {}
+  send.mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+  const paid = buy()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await buy()).toBeUndefined()
+  answer('done')
+  expect(await paid).toEqual({ answer: 'done' })
+  expect(await buy()).toBeUndefined()
+  expect(asked()).toEqual(['上次的结果没有收到', '上次的支付已成功'])
+  expect(send).toHaveBeenCalledOnce()
+  expect(await buy()).toEqual({ answer: 'done' })
+})
+
+test('nothing is paid for that the phone cannot note', async () => {
+  vi.spyOn(storage, 'set').mockReturnValueOnce(false)
+  await expect(buy()).rejects.toMatchObject({ message: expect.stringContaining('存储空间不足') })
+  expect(send).not.toHaveBeenCalled()
 })
 
 test('who has too little is offered beans, and who changes their mind or leaves the page pays nothing', async () => {
-  const send = vi.fn()
-  expect(await payWithBeans({ price: 501, offerBeans, send })).toBeUndefined()
+  expect(await buy(501)).toBeUndefined()
   expect(offerBeans).toHaveBeenCalledWith(500)
-  vi.mocked(getWallet).mockResolvedValue({ balance: 500 })
   expect(await payWithBeans({ price: 500, offerBeans, isWanted: async () => false, send })).toBeUndefined()
-  setPageRoutes([{ path: 'home' }])
-  const paid = payWithBeans({ price: 500, offerBeans, send })
+  const paid = buy()
   openPage('home')
   expect(await paid).toBeUndefined()
   expect(send).not.toHaveBeenCalled()

@@ -1,8 +1,13 @@
 import { getWallet } from '@/api/wallet'
 import { isAnswered } from '@/core/answer'
+import { beanText } from '@/core/money'
+import { session } from '@/core/session'
+import { translateText } from '@/i18n'
+import { confirm } from '@/platform/feedback'
 import { currentPage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
-import { hasJustPaid } from './orders'
+import { dropPayment, keepPayment, lastPayment, type BeanPayment } from './beanPayments'
+import { hasJustPaid, onceRead } from './orders'
 
 const ASK_EVERY_MS = 1200
 const PATIENT = 5
@@ -19,8 +24,13 @@ export async function awaitBalance(isExpected: (balance: number) => boolean, mos
 /** Thrown when nobody can tell whether the beans have gone. */
 export const UNSURE_PAYMENT = { message: '网络异常，请先查看金豆余额，以免重复支付' }
 
+/** Thrown before anything is paid for that would be forgotten with the app. */
+export const NO_ROOM = { message: '手机存储空间不足，暂时无法支付' }
+
 /** Something that costs beans; all amounts in hundredths of a bean. */
 interface BeanPurchase<T> {
+  /** Tells it from all else that the account may buy. Left out where the caller keeps a record of its own. */
+  goods?: string
   price: number
   /** The wallet holds too little. */
   offerBeans: (balance: number) => unknown
@@ -30,12 +40,55 @@ interface BeanPurchase<T> {
   send: () => Promise<T>
 }
 
+/** Whether the user wants it, though they may have paid for the same without knowing. */
+async function isWantedAgain(goods: string, balance: number): Promise<boolean | undefined> {
+  const last = lastPayment(goods, balance)
+  if (!last) return true
+  const { isDone } = last
+  const amounts = { count: beanText(last.price), before: beanText(last.balance), now: beanText(balance) }
+  const isWanted = await confirm({
+    title: isDone ? '上次的支付已成功' : '上次的结果没有收到',
+    text: isDone
+      ? translateText('{count} 金豆已经扣除，无需重复支付。还要再买一次吗？', amounts)
+      : translateText('上次要支付 {count} 金豆，那时余额为 {before}，现在为 {now}。仍要再次支付吗？', amounts),
+    confirmText: isDone ? '再买一次' : '再次支付',
+    cancelText: '取消',
+  })
+  if (isDone && isWanted !== undefined) dropPayment(last)
+  return isWanted
+}
+
+/** Has the server do it. Whatever becomes of the answer or the app, the payment is known. */
+async function pay<T>(payment: BeanPayment, send: () => Promise<T>): Promise<{ answer?: T }> {
+  const { accountId, goods, price, balance } = payment
+  const note = (news?: Partial<BeanPayment>) => !goods || !price || keepPayment({ ...payment, ...news })
+  if (!note()) {
+    dropPayment(payment)
+    throw NO_ROOM
+  }
+  try {
+    const answer = await send()
+    note({ isDone: true })
+    return { answer }
+  } catch (failure) {
+    const isRefused = isAnswered(failure) || failure === NO_ROOM
+    if (isRefused) dropPayment(payment)
+    if (isRefused || !price) throw failure
+    const rest = balance - price
+    const left = await awaitBalance(held => held <= rest, PATIENT)
+    // The server may still be at work on it.
+    if (left === undefined || left > rest || accountId !== session.accountId) throw UNSURE_PAYMENT
+    note({ isDone: true })
+    return {}
+  }
+}
+
 /**
  * Pays with beans; undefined when nothing was paid, as when the user has left the page before. The server's answer may be lost on
- * the way back: then the wallet tells whether the beans have gone, and it counts as done, without an `answer`. Nobody is to pay again
- * for it.
+ * the way back: when the beans have gone, it counts as done, without an `answer`. Nobody is to pay again for it.
  */
 export async function payWithBeans<T>({
+  goods = '',
   price,
   offerBeans,
   isWanted,
@@ -44,21 +97,16 @@ export async function payWithBeans<T>({
   const page = currentPage()
   let balance = await awaitBalance(held => held >= price, hasJustPaid() ? PATIENT : 1)
   if (balance === undefined) throw { message: '获取用户信息失败' }
+  if (!(await isWantedAgain(goods, balance))) return undefined
   if (balance < price) return void offerBeans(balance)
   if (isWanted) {
     if (!(await isWanted(balance))) return undefined
     balance = (await awaitBalance(() => true, 1)) ?? balance
   }
   if (page !== currentPage()) return undefined
-  try {
-    return { answer: await send() }
-  } catch (failure) {
-    if (isAnswered(failure) || !price) throw failure
-    // The server may still be at work on it.
-    const rest = balance - price
-    const left = await awaitBalance(held => held <= rest, PATIENT)
-    if (left === undefined) throw UNSURE_PAYMENT
-    if (left > rest) throw failure
-    return {}
-  }
+  const payment: BeanPayment = { accountId: session.accountId, goods, price, balance, time: Date.now() }
+  const paid = await pay(payment, send)
+  // Whoever has left, or closes the app at once, is told when they want to pay for it again.
+  if (goods && page === currentPage()) onceRead(() => dropPayment(payment))
+  return paid
 }

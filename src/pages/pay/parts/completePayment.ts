@@ -1,5 +1,6 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
+import { noteOrder, onceRead } from '@/features/payments/orders'
 import {
   goToCreditSubmitStatus,
   isAiBeanScene,
@@ -8,7 +9,7 @@ import {
 } from '@/features/payments/returns'
 import { settleOrder } from '@/features/payments/settle'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { currentPage, goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
+import { goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
@@ -59,10 +60,10 @@ async function confirmReportRights(payOrderId: string): Promise<void> {
 /** What follows a payment: its goods, a note for the page that waits for it, and the way back there. */
 export async function completeCashierPayment(cashier: CashierQuery, page: Page): Promise<void> {
   const { orderType, payOrderId, payReturnScene: scene, level } = cashier
-  // Whoever has left may miss the word.
-  await settleOrder(payOrderId, { isPaid: true, isNews: currentPage() !== page })
+  await settleOrder(payOrderId, { isPaid: true, isNews: true })
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
+    noteOrder(payOrderId, { isNews: false })
     return leavePage(page)
   }
   showToast({ text: '支付成功', kind: 'success' })
@@ -74,5 +75,8 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   const [delay, go] = wayOut(cashier)
   if (delay) await pause(delay)
-  leavePage(page, go)
+  leavePage(page, () => {
+    go()
+    onceRead(() => noteOrder(payOrderId, { isNews: false }))
+  })
 }

@@ -64,12 +64,14 @@ const isSame = (one: Company, other: Company): boolean =>
 export const reportsOf = (company: Company): OwnReports =>
   allEntries().find(entry => isSame(entry, company)) ?? { orders: [], archive: [] }
 
-function change(company: Company, news: Partial<OwnReports>): void {
+/** False when the phone cannot store it. */
+function change(company: Company, news: Partial<OwnReports>): boolean {
   const entries = allEntries()
   const known = entries.find(entry => isSame(entry, company))
   const changed = { orders: [], archive: [], ...known, ...company, esId: company.esId || known?.esId || '', ...news }
-  storage.set(REPORTS_KEY, [...entries.filter(entry => entry !== known), changed])
+  const isStored = storage.set(REPORTS_KEY, [...entries.filter(entry => entry !== known), changed])
   changes.value++
+  return isStored
 }
 
 /** What is open for the same package. */
@@ -79,10 +81,11 @@ export const openOrder = (company: Company, { packageId }: Pick<ReportOrder, 'pa
 const otherOrders = (company: Company, { packageId }: ReportOrder): ReportOrder[] =>
   reportsOf(company).orders.filter(order => order.packageId !== packageId)
 
-export const keepOrder = (company: Company, order: ReportOrder): void =>
+export const keepOrder = (company: Company, order: ReportOrder): boolean =>
   change(company, { orders: [...otherOrders(company, order), order] })
 
-export const dropOrder = (company: Company, order: ReportOrder): void => change(company, { orders: otherOrders(company, order) })
+export const dropOrder = (company: Company, order: ReportOrder): boolean =>
+  change(company, { orders: otherOrders(company, order) })
 
 /** The report takes the place of its order, and of the one before it. */
 export function keepReport(company: Company, order: ReportOrder, url: string): void {

@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { getMemberPrivileges, type ReportAnswer } from '@/api/payments'
 import { isAnswered } from '@/core/answer'
 import { session } from '@/core/session'
+import { NO_ROOM } from '@/features/payments/payWithBeans'
 import { shareRun } from '@/features/payments/shareRun'
 import { pause, tooLate } from '@/platform/pause'
 import { dropOrder, keepOrder, keepReport, openOrder, type Company, type ReportOrder } from './ownReports'
@@ -32,17 +33,18 @@ async function ask(company: Company, order: ReportOrder): Promise<ReportAnswer> 
 export async function orderOrFetchReport(company: Company, order: ReportOrder): Promise<ReportAnswer> {
   const key = keyOf(company, order)
   const known = openOrder(company, order)
+  const takeBack = () => (known ? keepOrder(company, known) : dropOrder(company, order))
   // The app may be closed before the answer comes.
-  keepOrder(company, { ...order, isUnsure: true })
+  if (!keepOrder(company, { ...order, isUnsure: true })) {
+    takeBack()
+    throw NO_ROOM
+  }
   asked.add(key)
   try {
     // One question at a time: a late answer would tell of an order that another has ended.
     return await Promise.race([shareRun(`ask ${key}`, () => ask(company, order)), tooLate(ANSWER_WITHIN_MS)])
   } catch (failure) {
-    if (isAnswered(failure)) {
-      if (known) keepOrder(company, known)
-      else dropOrder(company, order)
-    }
+    if (isAnswered(failure)) takeBack()
     throw failure
   } finally {
     asked.delete(key)

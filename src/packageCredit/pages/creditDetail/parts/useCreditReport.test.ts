@@ -129,7 +129,7 @@ test.each([
   if (openOrders) expect(shownToast.value?.text).toBe(word)
 })
 
-test('nothing is ordered with too few beans, at another price than was shown, or against the user’s will', async () => {
+test('nothing is ordered with too few beans, at another price than was shown, without room to note it, or against the user’s will', async () => {
   ask.mockResolvedValueOnce(isReady('a.pdf'))
   const { payCreditReportWithBeans } = open()
   await payCreditReportWithBeans(offer)
@@ -141,6 +141,10 @@ test('nothing is ordered with too few beans, at another price than was shown, or
   await payCreditReportWithBeans(offer)
   expect(shownToast.value?.text).toBe('套餐价格已变更，请确认后再支付')
   sell(990)
+  const write = vi.spyOn(storage, 'set').mockReturnValue(false)
+  await payCreditReportWithBeans(offer)
+  expect(shownToast.value?.text).toBe('手机存储空间不足，暂时无法支付')
+  write.mockRestore()
   vi.mocked(confirm).mockResolvedValue(false)
   await payCreditReportWithBeans(offer)
   expect(ask).toHaveBeenCalledTimes(1)

@@ -8,10 +8,10 @@ import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/whileLoading'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/companies/reportOffers'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
-import { payWithBeans, UNSURE_PAYMENT } from '@/features/payments/payWithBeans'
+import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { dropOrder, openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
+import { openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
 
 const IS_MAKING = '正在为您生成征信报告，请稍候…'
@@ -112,12 +112,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
         endOverlay = showOverlay(IS_MAKING)
         return orderOrFetchReport(company, order)
       },
-    })
-      .catch(failure => {
-        if (failure !== UNSURE_PAYMENT) dropOrder(company, order)
-        throw failure
-      })
-      .finally(() => endOverlay())
+    }).finally(() => endOverlay())
     if (paid) await follow(order, paid.answer)
   }
 
