@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 const UNSENT_KEY = 'kept:unsentMessages'
 
 /** What the account that is signed in has written and nobody has got yet; never older than what another tab has stored. */
-export function ownUnsent<T>(name: 'letters' | 'drafts' | 'question', nothing: T): Ref<T> {
+export function ownUnsent<T>(name: 'letters' | 'drafts' | 'questions', nothing: T): Ref<T> {
   const ofAll = () => fieldsOf(storage.get(UNSENT_KEY))
   const ofAccount = () => fieldsOf(ofAll()[session.accountId])
   return customRef((track, trigger) => {

@@ -2,7 +2,7 @@ import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer
 import { useAttachments } from '@/features/attachments/useAttachments'
 import { storage } from '@/platform/storage'
 import { whenIdle } from './livingConversations'
-import type { ConversationPage, NamedFile } from './types'
+import type { ConversationPage, Draft, NamedFile } from './types'
 
 /** What other pages leave in the storage for the AI page that they open, and how it is read. */
 const HAND_OFFS = {
@@ -61,24 +61,26 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
   return taken as Pick<HandOffs, Key>
 }
 
-/** The text stands in the composer until the answer before it is over. */
-export function sendWhenIdle(page: ConversationPage, text: string): void {
-  page.draft.text = text
-  whenIdle(page.conversation, () => {
-    if (!page.canStop && page.draft.text === text) page.send()
+/** The question stands in the composer until the answer before it is over, and goes to the conversation that it was meant for. */
+export function sendWhenIdle(page: ConversationPage, question: Partial<Draft>): void {
+  const { conversation, draft } = page
+  page.setAside()
+  Object.assign(draft, question)
+  whenIdle(conversation, () => {
+    if (page.conversation === conversation && !page.canStop && draft.text === question.text) page.send()
   })
 }
 
 /** Does with what was left what every AI page does: opens the conversation, and sends the question with all that belongs to it. */
 export async function takeOver(page: ConversationPage, left: HandOffs): Promise<void> {
   const { draft } = page
-  const { pendingSelectConversation: entry, quorvaneMode: mode, pendingMessageForLongConversation: question } = left
+  const { pendingSelectConversation: entry, quorvaneMode: mode, pendingMessageForLongConversation: text } = left
   const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
   if (entry?.id) await page.open(entry)
   if (mode) page.switchMode(mode)
+  if (text) return sendWhenIdle(page, { text, images, files })
   draft.images = [...new Set([...draft.images, ...images])]
   draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
   const localFiles = left.pendingLocalFilesForLongConversation
   if (localFiles?.length) void useAttachments(draft).uploadDocuments(localFiles)
-  if (question) sendWhenIdle(page, question)
 }

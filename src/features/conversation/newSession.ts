@@ -1,7 +1,7 @@
 import { confirm, showToast } from '@/platform/feedback'
 import { isNew } from './livingConversations'
 import type { ConversationPage } from './types'
-import { isEmptyDraft } from './userMessage'
+import { emptyDraft, isEmptyDraft } from './userMessage'
 
 /** Begins a new conversation, once the user is sure; false when they stay in the old one. */
 export async function confirmNewSession(
@@ -12,6 +12,7 @@ export async function confirmNewSession(
   if (isFresh) showToast('已经在新会话中')
   if (isFresh || !(await confirm({ title: '新建会话', text }))) return false
   page.startAnew()
+  Object.assign(page.draft, emptyDraft())
   showToast({ text: '新会话已创建', kind: 'success', duration: 1500 })
   return true
 }

@@ -189,6 +189,8 @@ export interface ConversationRules extends TurnRules {
   actions?: (message: Message, page: ConversationPage) => MessageAction[]
   /** Reads an answer to the user, or what they have picked of it. */
   readAloud?: (message: Message, picked?: string) => void
+  /** What of the draft's text is the user's own, where the page may have put other words there. */
+  written?: () => string
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
   /** The next question waits for the answer to the one before; elsewhere it takes its place. */
@@ -211,6 +213,8 @@ export type StoredEntry = Partial<StoredConversation>
 export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
+  /** Makes room for a question from another page. What stood there comes back once that has gone out. */
+  setAside(): void
   readonly cards: ConversationRules['cards']
   readonly leavesOut: ConversationRules['leavesOut']
   actions(message: Message): MessageAction[]
@@ -241,7 +245,7 @@ export interface ConversationPage {
   stop(): void
   /** Undefined when it opened on another page, or not at all; the user has then been told why. */
   open(entry: StoredEntry): Promise<StoredConversation | undefined>
-  /** A new conversation and an empty draft, in place of those of all modes. */
+  /** A new conversation, in place of those of all modes. What the user is writing stays. */
   startAnew(): void
   /**
    * Fetches what the server has stored meanwhile, unnoticed, as soon as nothing is being answered. `entry`: where the server

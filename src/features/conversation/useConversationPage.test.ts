@@ -1,4 +1,4 @@
-import { createApp } from 'vue'
+import { createApp, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
 import { PAGE_ROUTES } from '@/core/routes'
@@ -7,6 +7,7 @@ import { shownOverlay } from '@/platform/feedback'
 import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
+import { sendWhenIdle } from './handOff'
 import type { AnswerSink, ConversationRules, Question } from './types'
 import { provideConversationPage } from './useConversationPage'
 
@@ -92,7 +93,38 @@ test('a conversation that is opened a second time is the same one, with the answ
   third.leave()
 })
 
-test('a conversation that the user has stopped waiting for does not open later', async () => {
+test('what the user is writing outlives the page, also when something else is asked there', async () => {
+  const written = { text: '写了一半', label: '专业PPT', quote: '一句话' }
+  const first = openAiPage()
+  Object.assign(first.draft, written)
+  await nextTick()
+  expect(first.window.hasDraft?.()).toBeFalsy()
+  first.leave()
+
+  const second = openAiPage()
+  expect(second.draft).toMatchObject(written)
+  stores(question)
+  await second.open({ id: '1' })
+  sendWhenIdle(second, { text: '别处来的问题', images: ['https://a.example/1.png'] })
+  expect(asked.text).toBe('别处来的问题,https://a.example/1.png')
+  expect(second.draft).toMatchObject({ ...written, images: [] })
+
+  // One that has to wait is meant for this conversation alone.
+  sendWhenIdle(second, { text: '又一个' })
+  second.startAnew()
+  sink.end()
+  await nextTick()
+  expect(asked.text).toContain('别处来的问题')
+  second.leave()
+  const third = openAiPage()
+  expect(third.draft).toMatchObject(written)
+  third.leave()
+})
+
+test.each([
+  ['stopped waiting for', () => shownOverlay.value!.stop!()],
+  ['left', () => relaunch('pages/home/home')],
+])('a conversation that the user has %s does not open later', async (_, leave) => {
   let deliver = () => {}
   vi.mocked(getConversationHistorySession).mockReturnValueOnce(
     new Promise(resolve => (deliver = () => resolve({ contents: [question], memoryId: '5', selectedType: 1 }))),
@@ -100,7 +132,7 @@ test('a conversation that the user has stopped waiting for does not open later',
   const page = openAiPage()
   const opening = page.open({ id: '1' })
   await vi.advanceTimersByTimeAsync(15_000)
-  shownOverlay.value!.stop!()
+  leave()
   deliver()
   expect([await opening, texts(page), shownOverlay.value]).toEqual([undefined, [], undefined])
   page.leave()

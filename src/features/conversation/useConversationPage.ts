@@ -1,6 +1,7 @@
 import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
 import { showToast } from '@/platform/feedback'
-import { usePage } from '@/platform/pages'
+import { useKeptDraft } from './keptDraft'
+import { isNew } from './livingConversations'
 import { startTurn } from './turn'
 import type { Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
 import { emptyDraft, encodeUserMessage, isEmptyDraft, parseUserMessage, partsOfDraft } from './userMessage'
@@ -13,8 +14,7 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
   const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
-  const draft = reactive(emptyDraft())
-  usePage().hasDraft = () => !isEmptyDraft(draft)
+  const { draft, setAside, clear } = useKeptDraft(rules.written)
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
 
@@ -48,13 +48,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   /** Leaves `rest` to be written on. */
   function submit(asked: Draft, rest: Partial<Draft>): void {
     put(asked, rules)
-    Object.assign(draft, emptyDraft(), rest)
+    clear(rest)
     rules.onSend?.(asked)
   }
 
   const page: ConversationPage = reactive({
     conversation: shown,
     draft,
+    setAside,
     cards: rules.cards && markRaw(rules.cards),
     leavesOut: rules.leavesOut,
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
@@ -105,16 +106,17 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
     async open(entry: StoredEntry) {
+      const before = shown.value
       const stored = await open(entry)
       if (!stored) return undefined
-      draft.quote = ''
+      if (!isNew(before)) draft.quote = ''
       rules.onShow?.(page, stored)
       return stored
     },
     startAnew() {
       startAnew()
       rules.onShow?.(page)
-      Object.assign(draft, emptyDraft())
+      draft.quote = ''
     },
     switchMode,
     reload,

@@ -56,7 +56,8 @@ export function useDecision(text: Ref<string>) {
     chosen,
     scenario,
     details,
-    isUntouched,
+    /** What the user has written themselves. */
+    written: () => (isUntouched.value ? ownText : text.value),
     wantsDocument,
     /** Writing a name writes the question. */
     company: computed({

@@ -17,7 +17,7 @@ export function useArrival(page: ConversationPage): void {
     const { taskBoardAITask: task } = takeHandOffs('taskBoardAITask')
     if (!task?.content) return
     await page.open({ memoryId, contents: [] })
-    sendWhenIdle(page, task.content)
+    sendWhenIdle(page, { text: task.content })
   }
 
   useReturns(page)

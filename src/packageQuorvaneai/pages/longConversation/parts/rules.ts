@@ -50,6 +50,7 @@ export const longConversationRules = (
   },
   isDeepThinking: () => isDeepThinking.value,
   keepsText: () => isDeepThinking.value,
+  written: decision.written,
   refuse: asked => decision.refusal(asked) ?? (isDeepDebate.value ? debateTopicRefusal(asked.text) : undefined),
   onSend({ text }) {
     decision.onSend()

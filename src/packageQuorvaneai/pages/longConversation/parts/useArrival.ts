@@ -8,7 +8,6 @@ import type { ConversationPage } from '@/features/conversation/types'
 import { unsentQuestions } from '@/features/conversation/stored/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
-import { keepDraft, restoreDraft } from './keepDraft'
 import { findLastSession } from './lastSession'
 
 interface Screen {
@@ -25,7 +24,6 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
   const isArriving = ref(isLoggedIn())
-  keepDraft(page.draft, decision)
 
   onPageShow(() => {
     // What was left waits until somebody has signed in.
@@ -53,6 +51,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
       'pendingLocalFilesForLongConversation',
       'pendingMessageForLongConversation',
     )
+    if (left.pendingMessageForLongConversation) page.setAside()
     if (left.quorvaneMode) isDeepThinking.value = left.quorvaneMode === 'deep-thinking-plus'
     if (left.quorvaneDeepDebateSelected) isDeepDebate.value = true
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
@@ -61,14 +60,15 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     void takeOver(page, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
     const question = /* sent */ `查${company}的征信`
-    if (company && isLinked) page.draft.text = question
-    else if (company) sendWhenIdle(page, question)
+    if (company && isLinked) {
+      page.setAside()
+      page.draft.text = question
+    } else if (company) sendWhenIdle(page, { text: question })
     return Object.keys(left).length > 0 || !!company
   }
 
   async function restore(isBack = false) {
     if (taskId) return openTask(taskId)
-    restoreDraft(page.draft)
     const last = isBack ? await findLastSession() : undefined
     const log = last ? [] : await getConversationLogList()
     // Nothing else leads back to a conversation whose first question has not gone out.
