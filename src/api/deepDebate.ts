@@ -12,8 +12,8 @@ async function bridgePost(path: string, data: object = {}): Promise<Fields> {
 const MAX_ROUNDS = 5
 
 /** `planning` names the first steps. */
-export async function createDeepDebate(clientId: string, memoryId: string, topic: string) {
-  const conversationHistory = [{ role: 'USER', content: topic }]
+export async function createDeepDebate(clientId: string, memoryId: string, question: string) {
+  const conversationHistory = [{ role: 'USER', content: question }]
   const { taskId, planning } = await bridgePost('create', {
     clientId,
     memoryId,

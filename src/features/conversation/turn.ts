@@ -86,6 +86,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       stopAnswering?.(leaveRunning)
     },
   })
-  stopAnswering = (rules.answer ?? askAgent(rules))(question, sink, conversation)
+  const answer = question.isDebated ? rules.debate : rules.answer
+  stopAnswering = (answer ?? askAgent(rules))(question, sink, conversation)
   return message
 }

@@ -35,6 +35,13 @@ export interface Parts {
 export type PartKind = keyof Parts
 export type Part<K extends PartKind = PartKind> = { [Kind in K]: { kind: Kind } & Parts[Kind] }[K]
 
+export interface SentQuestion {
+  text: string
+  /** What the agent was told with it. */
+  prompt?: ReturnType<NonNullable<TurnRules['prompt']>>
+  isDebated?: boolean
+}
+
 export interface Message {
   /** Stays the same, whatever comes or goes around the message. */
   readonly id: string
@@ -47,8 +54,8 @@ export interface Message {
   storedAfter?: string
   /** What the AI says unasked. */
   origin?: 'welcome' | 'proactive'
-  /** What the agent was told with a question of the user, to ask it again. */
-  sent?: { text: string; prompt?: ReturnType<NonNullable<TurnRules['prompt']>> }
+  /** What was sent of a question of the user, to ask it again. */
+  sent?: SentQuestion
 }
 export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent'>>
 
@@ -133,6 +140,8 @@ export interface Question {
   draft?: Draft
   /** Asks for another answer in place of the last one. */
   deleteLast?: boolean
+  /** Several agents argue about it. */
+  isDebated?: boolean
 }
 /** Answers a question; returns how to stop. With `leaveRunning` the server may go on. */
 export type Answerer = (question: Question, sink: AnswerSink, conversation: Conversation) => (leaveRunning: boolean) => void
@@ -143,6 +152,8 @@ export interface TurnRules {
   prompt?: () => Omit<AgentPrompt, 'userMessage'>
   /** Answers in place of the agent. */
   answer?: Answerer
+  /** Has several agents argue about a question. */
+  debate?: Answerer
   /** How long the agent may be silent, in milliseconds. */
   timeLimit?: number
   /** What the user reads when the agent fails. */
@@ -193,6 +204,8 @@ export interface ConversationRules extends TurnRules {
   written?: () => string
   /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
   refuse?: (draft: Draft) => string | undefined
+  /** Whether several agents are to argue about what the user sends now. */
+  isDebating?: () => boolean
   /** The next question waits for the answer to the one before; elsewhere it takes its place. */
   oneByOne?: boolean
   /** Follows what the user sends. */

@@ -37,17 +37,17 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     return conversation
   }
 
-  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked)): void {
+  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked), isDebated?: boolean): void {
     const conversation = prepareTurn()
     const parts = partsOfDraft(asked)
     const prompt = turn.prompt?.()
-    if (parts.length) conversation.add({ role: 'user', parts, sent: { text, prompt } })
-    startTurn(conversation, { text, draft: asked }, { ...turn, prompt: prompt && (() => prompt) })
+    if (parts.length) conversation.add({ role: 'user', parts, sent: { text, prompt, isDebated } })
+    startTurn(conversation, { text, draft: asked, isDebated }, { ...turn, prompt: prompt && (() => prompt) })
   }
 
   /** Leaves `rest` to be written on. */
   function submit(asked: Draft, rest: Partial<Draft>): void {
-    put(asked, rules)
+    put(asked, rules, undefined, rules.isDebating?.())
     clear(rest)
     rules.onSend?.(asked)
   }
@@ -89,9 +89,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const isQuestion = ({ role }: Message) => role === 'user'
       const asked = (place < 0 ? messages : messages.slice(0, place)).findLast(isQuestion)
       if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
-      const { text, prompt = rules.prompt?.() } = asked!.sent!
+      const { text, prompt = rules.prompt?.(), isDebated } = asked!.sent!
       // The server deletes what came last.
-      const question = { text, draft: parseUserMessage(text), deleteLast: asked === messages.findLast(isQuestion) }
+      const question = { text, draft: parseUserMessage(text), isDebated, deleteLast: asked === messages.findLast(isQuestion) }
       startTurn(prepareTurn(), question, { ...rules, prompt: prompt && (() => prompt) }, instead)
       return true
     },

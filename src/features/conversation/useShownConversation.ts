@@ -2,9 +2,9 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { isLoggedIn } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
+import { whileLoading } from '@/core/whileLoading'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { onNetworkChange } from '@/platform/device'
-import { showOverlay } from '@/platform/feedback'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { livingConversation } from './livingConversations'
@@ -12,7 +12,7 @@ import { openStoredConversation, type StoredConversation } from './stored/openSt
 import { fetchStored, findLogId } from './stored/fetchStored'
 import { rebuildMessagesFromHistory } from './stored/storedMessages'
 import { failureNotice, PATIENCE } from './turn'
-import type { Conversation, ConversationRules, Message, NewMessage, StoredEntry } from './types'
+import type { Conversation, ConversationRules, NewMessage, SentQuestion, StoredEntry } from './types'
 import { forgetStored, forgetUnsent, missingQuestions } from './stored/unsentQuestions'
 import { usePushes } from './usePushes'
 import { parseUserMessage, partsOfDraft } from './userMessage'
@@ -63,14 +63,9 @@ export function useShownConversation(rules: ConversationRules) {
   }
 
   /** Says why a question has no answer here, and lets the user ask it again. */
-  function offerRetry(
-    conversation: Conversation,
-    { text, prompt }: NonNullable<Message['sent']>,
-    reason: string,
-    isStored = false,
-  ) {
+  function offerRetry(conversation: Conversation, { text, prompt, isDebated }: SentQuestion, reason: string, isStored = false) {
     const message = conversation.add({ role: 'ai', parts: [] })
-    const question = { text, draft: parseUserMessage(text) }
+    const question = { text, draft: parseUserMessage(text), isDebated }
     const turn = { ...rules, prompt: prompt && (() => prompt) }
     message.parts.push(failureNotice(reason, message, conversation, question, turn, isStored))
   }
@@ -105,14 +100,10 @@ export function useShownConversation(rules: ConversationRules) {
 
   async function open(entry: StoredEntry): Promise<StoredConversation | undefined> {
     const opening = ++openings
-    const endOverlay = showOverlay('加载会话中...', () => {
-      openings++
-      endOverlay()
-    })
     try {
-      const stored = await fetchStored(entry)
-      // The user has chosen another one meanwhile, or to stay here.
-      if (opening !== openings) return undefined
+      const stored = await whileLoading(() => fetchStored(entry), '加载会话中...')
+      // The user has gone elsewhere, chosen another one meanwhile, or chosen to stay here.
+      if (!stored || opening !== openings) return undefined
       if (entry.contents || rules.shows(stored)) {
         showStored(stored)
         return stored
@@ -120,8 +111,6 @@ export function useShownConversation(rules: ConversationRules) {
       openStoredConversation(stored)
     } catch (failure) {
       if (opening === openings) toastError(failure, '加载会话内容失败')
-    } finally {
-      endOverlay()
     }
   }
 

@@ -4,10 +4,12 @@ import { clearSessionState } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
+import { missingQuestions } from '@/features/conversation/stored/unsentQuestions'
 import { startTurn } from '@/features/conversation/turn'
+import { parseUserMessage } from '@/features/conversation/userMessage'
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
-import { DEEP_DEBATE_RECORDS, debateQuestion, resumeDebatesOf } from './inConversation'
+import { DEEP_DEBATE_RECORDS, debateQuestion, resumeDebatesOf, retryDebate } from './inConversation'
 import { debateProgress } from './steps'
 import { debateTopicRefusal } from './topic'
 
@@ -76,6 +78,39 @@ test('who stops a debate before the server has named it stops it all the same', 
   expect(cancelDeepDebate).toHaveBeenCalledWith('t2')
   FakeSocket.latest.receive({ type: 63, data: { errorMessage: 'Cancelled' } })
   expect(card.status).toBe('cancelled')
+})
+
+test('a question that nobody has taken is kept for another debate, with all that belongs to it', async () => {
+  const conversation = createConversation('a')
+  const text = '这份合同能不能签,https://a.example/合同.pdf'
+  const sent = { text, prompt: { type: 'longConversationDefault' as const }, isDebated: true }
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '这份合同能不能签' }], sent })
+  vi.mocked(createDeepDebate).mockRejectedValueOnce({ msg: '稍后再试' })
+  const message = startTurn(conversation, { text, draft: parseUserMessage(text), isDebated: true }, { debate: debateQuestion })
+  FakeSocket.latest.open()
+  await settle()
+  expect(createDeepDebate).toHaveBeenCalledWith('7', 'a', text)
+  const [card] = message.parts
+  if (card?.kind !== 'deepDebate') throw new Error('No debate was tried')
+  expect(card.debate).toMatchObject({ status: 'create_failed', topic: '这份合同能不能签' })
+  expect(missingQuestions(createConversation('a'))).toEqual([sent])
+
+  vi.mocked(createDeepDebate).mockResolvedValueOnce({ taskId: 't6', planning: [] })
+  retryDebate(card.debate, message, conversation)
+  FakeSocket.latest.open()
+  await settle()
+  expect(createDeepDebate).toHaveBeenLastCalledWith('7', 'a', text)
+  expect(missingQuestions(createConversation('a'))).toEqual([])
+})
+
+test('who stops a debate while there is no line ends it at once', async () => {
+  const conversation = createConversation('a')
+  const { parts } = startTurn(conversation, { text: '投不投？' }, { answer: debateQuestion })
+  for (const { stop } of conversation.activities) stop!()
+  expect(parts).toMatchObject([{ debate: { status: 'cancelled' } }])
+  FakeSocket.latest.open()
+  await settle()
+  expect(createDeepDebate).not.toHaveBeenCalled()
 })
 
 test('a debate that ends while the line is down is found in the stored conversation, also after a restart', async () => {

@@ -150,14 +150,16 @@ function enter(given: KeptDebate, steps?: DebateStep[]): DeepDebate {
   return debate
 }
 
-async function create(debate: DeepDebate): Promise<void> {
+async function create(debate: DeepDebate, question: string): Promise<void> {
   try {
     await openChannel()
-    const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, debate.topic)
+    // The user may have stopped it while the line was down.
+    if (!isRunning(debate)) return
+    debate.status = 'running'
+    const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, question)
     // The user may have signed out meanwhile.
     if (!debates.includes(debate)) return
     Object.assign(debate, { taskId, plan: planning[0] ?? '' })
-    if (isRunning(debate)) debate.status = 'running'
     noteDebate(debate)
     if (debate.isCancelling) await requestCancel(debate)
   } catch (failure) {
@@ -165,9 +167,10 @@ async function create(debate: DeepDebate): Promise<void> {
   }
 }
 
-export function startDeepDebate(memoryId: string, topic: string): DeepDebate {
+/** `question`: the topic with all that the user has sent along. */
+export function startDeepDebate(memoryId: string, topic: string, question: string): DeepDebate {
   const debate = enter({ taskId: '', memoryId, topic, status: 'starting' })
-  void create(debate)
+  void create(debate, question)
   return debate
 }
 
@@ -187,6 +190,8 @@ async function requestCancel(debate: DeepDebate): Promise<void> {
 /** The debate goes on until the server says that it has stopped. */
 export function stopDeepDebate(debate: DeepDebate): void {
   if (debate.isCancelling) return
+  // The server knows nothing of it yet.
+  if (debate.status === 'starting') return end(debate, 'cancelled')
   debate.isCancelling = true
   if (debate.taskId) void requestCancel(debate)
 }

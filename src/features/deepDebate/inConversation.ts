@@ -2,8 +2,10 @@ import { watch } from 'vue'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { storedAnswer } from '@/features/conversation/stored/storedMessages'
+import { keepUntilTaken } from '@/features/conversation/stored/unsentQuestions'
 import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
+import { parseUserMessage } from '@/features/conversation/userMessage'
 import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
 import DebateReportHead from './DebateReportHead.vue'
 import DeepDebateCard from './DeepDebateCard.vue'
@@ -54,7 +56,10 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
 
 /** Lets agents argue about the question. */
 export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) => {
-  const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim())
+  const sent = conversation.messages.findLast(message => message.sent?.text === text)?.sent
+  const isTaken = keepUntilTaken(conversation, { ...sent, text, isDebated: true })
+  const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim(), text)
+  watch(() => debate.taskId || debate.status === 'cancelled', isTaken, { once: true, flush: 'sync' })
   sink.add({ kind: 'deepDebate', debate })
   attach(debate, sink.message, conversation)
   sink.end()
@@ -63,8 +68,11 @@ export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) =>
 
 /** Begins a debate that came to nothing once more, in its place. */
 export function retryDebate(debate: DeepDebate, message: Message, conversation: Conversation): void {
+  const { messages } = conversation
+  const place = messages.findIndex(({ id }) => id === message.id)
+  const text = messages.slice(0, place).findLast(({ role }) => role === 'user')?.sent?.text ?? debate.topic
   forgetDebate(debate)
-  startTurn(conversation, { text: debate.topic }, { answer: debateQuestion }, message)
+  startTurn(conversation, { text, draft: parseUserMessage(text) }, { answer: debateQuestion }, message)
 }
 
 /** Shows the debates that the server tells nothing of: those that ran when the app was closed go on, others have failed. */
@@ -98,7 +106,8 @@ function storedDebate(record: Fields, index: number, all: readonly Fields[]): Pa
   })
   if (!report.text) return []
   const steps = [...stepsInHistory(all, taskId), report]
-  const topic = textOf(all.slice(0, index).findLast(({ role }) => role === 'USER')?.content)
+  const question = textOf(all.slice(0, index).findLast(({ role }) => role === 'USER')?.content)
+  const topic = parseUserMessage(question).text || question
   const debate = shownDebate({ taskId, memoryId: '', topic, status: 'success' }, steps)
   return [...(taskId ? [{ kind: 'deepDebate' as const, debate }] : []), ...reportParts(steps)]
 }

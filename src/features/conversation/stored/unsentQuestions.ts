@@ -1,12 +1,21 @@
+import { getConversationLogList } from '@/api/conversations'
 import { fieldsOf } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
-import type { Conversation, Message, NewMessage } from '@/features/conversation/types'
+import type { AgentPrompt } from '@/realtime/agentFrames'
+import type {
+  Conversation,
+  ConversationPage,
+  Message,
+  NewMessage,
+  SentQuestion,
+  StoredEntry,
+} from '@/features/conversation/types'
 
 /** A question that the agent service may not have. It outlives the app and the session, and never goes out by itself. */
 interface UnsentQuestion {
   memoryId: string
-  asked: NonNullable<Message['sent']>
+  asked: SentQuestion
   /** How often it stood in the conversation by then: the same may have been asked before. */
   times: number
   since: number
@@ -31,7 +40,7 @@ function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: Unsen
 }
 
 /** Call the answer as soon as the service gives a sign of the question, or the user has given it up. */
-export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: UnsentQuestion['asked']): () => void {
+export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: SentQuestion): () => void {
   const times = timesAsked(messages, asked.text)
   const isOther = (known: UnsentQuestion) =>
     known.memoryId !== memoryId || known.asked.text !== asked.text || known.times !== times
@@ -43,14 +52,29 @@ export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: 
   }
 }
 
-export const forgetUnsent = ({ id }: Conversation): void => keepOnly(({ memoryId }) => memoryId !== id)
+export const forgetUnsent = ({ id }: Pick<Conversation, 'id'>): void => keepOnly(({ memoryId }) => memoryId !== id)
+
+/** The talk that began with a question to one of these agents and has never reached them. Nothing in the history leads there. */
+export async function findUnsentTalk(...agents: AgentPrompt['type'][]): Promise<StoredEntry | undefined> {
+  const asked = unsentQuestions().filter(({ asked: { prompt } }) => agents.includes(prompt?.type))
+  const log = asked.length ? await getConversationLogList() : []
+  const found = asked.findLast(({ memoryId }) => !log.some(known => known.memoryId === memoryId))
+  return found && { memoryId: found.memoryId, contents: [] }
+}
+
+/** For a page that opens with nothing else to show. */
+export async function openUnsentTalk(page: ConversationPage, ...agents: AgentPrompt['type'][]): Promise<void> {
+  const { conversation } = page
+  const talk = await findUnsentTalk(...agents).catch(() => undefined)
+  if (talk && page.conversation === conversation && !conversation.messages.length) await page.open(talk)
+}
 
 /** The service had them after all. */
 export const forgetStored = (id: string, stored: readonly NewMessage[]): void =>
   keepOnly(({ memoryId, asked, times }) => memoryId !== id || timesAsked(stored, asked.text) < times)
 
 /** Those that a restart of the app has taken from the screen. */
-export const missingQuestions = ({ id, messages }: Conversation): UnsentQuestion['asked'][] =>
+export const missingQuestions = ({ id, messages }: Conversation): SentQuestion[] =>
   unsentQuestions()
     .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)
     .map(({ asked }) => asked)

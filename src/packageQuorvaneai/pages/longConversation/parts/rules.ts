@@ -45,9 +45,8 @@ export const longConversationRules = (
     const { identityType, identityId } = currentIdentity()
     return { type, decisionType: decision.scenario?.code, identityType, identityId }
   },
-  get answer() {
-    return isDeepDebate.value ? debateQuestion : undefined
-  },
+  debate: debateQuestion,
+  isDebating: () => isDeepDebate.value,
   isDeepThinking: () => isDeepThinking.value,
   keepsText: () => isDeepThinking.value,
   written: decision.written,
