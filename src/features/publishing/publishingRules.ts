@@ -1,4 +1,4 @@
-import type { ConversationRules } from '@/features/conversation/types'
+import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
 import { currentPage, usePage } from '@/platform/pages'
 import PublishFormCard from './PublishFormCard.vue'
 import PublishTypeCard from './PublishTypeCard.vue'
@@ -7,14 +7,14 @@ import { fillForm, openPrefilledForm } from './wizard'
 export const PUBLISHING_CARDS: ConversationRules['cards'] = { publishKinds: PublishTypeCard, publishForm: PublishFormCard }
 
 /** How a page answers on which the AI helps to publish: what the user tells becomes a filled form, which opens. */
-export function usePublishingRules(): Pick<ConversationRules, 'answer' | 'onEnd'> {
+export function usePublishingRules(page: () => ConversationPage): Pick<ConversationRules, 'answer' | 'onEnd'> {
   const ownPage = usePage()
   return {
     answer: fillForm,
-    onEnd({ parts }) {
+    onEnd({ id, parts }) {
       const filled = parts.find(part => part.kind === 'publishForm')
       // Whoever has gone elsewhere meanwhile finds the form in the conversation.
-      if (filled && currentPage() === ownPage) openPrefilledForm(filled)
+      if (filled && currentPage() === ownPage && page().conversation.find(id)) openPrefilledForm(filled)
     },
   }
 }

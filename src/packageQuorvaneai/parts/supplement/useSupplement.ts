@@ -1,14 +1,19 @@
-import { reactive } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, rowsOf, textOf } from '@/core/answer'
+import { onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, ConversationRules } from '@/features/conversation/types'
 import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
+import { pause } from '@/platform/pause'
 import { PUSH } from '@/realtime/agentVocabulary'
+
+/** How long new tasks wait for the answers that they may have come from, in milliseconds. */
+const BRIEF = 3000
 
 const heading = () => translateText('补充资料如下：')
 
@@ -20,63 +25,90 @@ const summaryOf = (answers: SupplementAnswer[]): string =>
       .map(({ question, value }) => `${question.trim()}: ${value.trim()}`),
   ].join('\n')
 
-/** The questions that the agent wants answered before it goes on. */
-export function useSupplement() {
-  const state = reactive({
-    visible: false,
-    submitting: false,
-    data: { type: 0, questions: [] as { question: string; options: string[] }[] },
-  })
+/** What the agent wants to know in a conversation before it goes on. */
+interface QuestionSet {
+  conversation: Conversation
+  type: number
+  questions: { question: string; options: string[] }[]
+}
 
-  const ask: ConversationRules['pushes'][number] = ({ type, data }) => {
-    const questions = rowsOf(fieldsOf(data).questions).map(({ question, options }) => ({
-      question: textOf(question),
-      options: listOf(options).map(option => textOf(option)),
-    }))
-    if (!questions.length) return
-    state.data = { type: type === PUSH.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type), questions }
-    state.visible = true
-  }
+/** Those that wait for the user, the oldest first. */
+const waiting = shallowReactive<QuestionSet[]>([])
+onSessionEnd(() => (waiting.length = 0))
 
-  const thank = () => {
-    state.visible = false
+const withdraw = (set: QuestionSet) => {
+  const place = waiting.indexOf(set)
+  if (place >= 0) waiting.splice(place, 1)
+}
+
+const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) => {
+  const questions = rowsOf(fieldsOf(data).questions).map(({ question, options }) => ({
+    question: textOf(question),
+    options: listOf(options).map(option => textOf(option)),
+  }))
+  const isKnown = waiting.some(
+    set => set.conversation.key === conversation.key && JSON.stringify(set.questions) === JSON.stringify(questions),
+  )
+  if (questions.length && !isKnown)
+    waiting.push({ conversation, type: type === PUSH.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type), questions })
+}
+
+/** The questions of the agent on an AI page: each conversation has its own. */
+export function useSupplement(page: () => ConversationPage) {
+  const data = computed(() => waiting.find(({ conversation }) => conversation.key === page().conversation.key))
+  const sending = shallowRef<QuestionSet>()
+  /** The user does not watch the answers go out. */
+  const isHidden = ref(false)
+  const submitting = computed(() => !!data.value && sending.value === data.value)
+  const visible = computed(() => !!data.value && !page().lock && !(submitting.value && isHidden.value))
+
+  function thank(set: QuestionSet) {
+    withdraw(set)
     showToast({ text: '已提交补充描述', kind: 'success', duration: 1500 })
   }
 
-  async function save(answers: SupplementAnswer[], { conversation }: ConversationPage, selectType: number) {
-    state.submitting = true
+  async function save(answers: SupplementAnswer[], set: QuestionSet, selectType: number) {
+    const { conversation, type } = set
+    sending.value = set
+    isHidden.value = false
     try {
       const questions = answers.map(({ question, value }) => ({ question, value }))
-      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type: state.data.type, selectType })
+      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type, selectType })
       const summary = summaryOf(answers)
       if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
       if (reply && reply !== heading()) {
         conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(reply) }] })
         offerWork(selectType, conversation)
       }
-      thank()
+      thank(set)
     } catch (failure) {
       toastError(failure, '提交补充描述失败')
     } finally {
-      state.submitting = false
+      sending.value = undefined
     }
   }
 
   let saving = Promise.resolve()
   return {
-    state,
+    state: reactive({ visible, submitting, data }),
     pushes: {
       [PUSH.SUPPLEMENT_QUESTIONS]: ask,
       [PUSH.TURN_QUESTIONS]: ask,
       // What the agent begins because of the answers stands below them.
       [PUSH.EXECUTION_RECORD]: (push, conversation) =>
-        void saving.then(() => TASK_PUSHES[PUSH.EXECUTION_RECORD]!(push, conversation)),
+        void Promise.race([saving, pause(BRIEF)]).then(() => TASK_PUSHES[PUSH.EXECUTION_RECORD]!(push, conversation)),
     } satisfies ConversationRules['pushes'],
-    submit(answers: SupplementAnswer[], page: ConversationPage, selectType: number) {
+    close() {
+      if (submitting.value) isHidden.value = true
+      else if (data.value) withdraw(data.value)
+    },
+    submit(answers: SupplementAnswer[], selectType: number) {
+      const set = data.value
+      if (!set || sending.value) return
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
-      else if (state.data.type !== PUSH.TURN_QUESTIONS) saving = save(answers, page, selectType)
+      else if (set.type !== PUSH.TURN_QUESTIONS) saving = save(answers, set, selectType)
       // The agent may ask in the midst of its work, when the user cannot.
-      else if (page.ask(summaryOf(answers), {})) thank()
+      else if (page().ask(summaryOf(answers), {})) thank(set)
     },
   }
 }

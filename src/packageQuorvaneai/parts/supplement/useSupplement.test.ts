@@ -1,0 +1,61 @@
+import { reactive } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { saveLongConversation } from '@/api/conversations'
+import { clearSessionState } from '@/core/session'
+import { createConversation } from '@/features/conversation/conversation'
+import type { ConversationPage } from '@/features/conversation/types'
+import { PUSH } from '@/realtime/agentVocabulary'
+import { useSupplement } from './useSupplement'
+
+vi.mock('@/api/conversations')
+
+const { SUPPLEMENT_QUESTIONS: QUESTIONS, EXECUTION_RECORD: TASK } = PUSH
+beforeEach(() => {
+  vi.useFakeTimers()
+  clearSessionState()
+})
+
+function openPage() {
+  const [first, second] = [createConversation('1'), createConversation('2')]
+  const page = reactive({ conversation: first, lock: undefined }) as unknown as ConversationPage & { conversation: typeof first }
+  const supplement = useSupplement(() => page)
+  const ask = (question: string, conversation = first) =>
+    supplement.pushes[QUESTIONS]!({ type: QUESTIONS, data: { questions: [{ question }] }, frame: {} }, conversation)
+  const shown = () => supplement.state.visible && supplement.state.data?.questions[0]?.question
+  return { first, second, page, supplement, ask, shown }
+}
+
+test('questions stay with their conversation, and wait for each other', async () => {
+  const { first, second, page, supplement, ask, shown } = openPage()
+  page.conversation = second
+  ask('预算？')
+  expect(shown()).toBe(false)
+  page.conversation = first
+  ask('期限？')
+  ask('预算？')
+  expect(shown()).toBe('预算？')
+
+  vi.mocked(saveLongConversation).mockResolvedValueOnce('')
+  supplement.submit([{ question: '预算？', value: '十万' }], 1)
+  page.conversation = second
+  await vi.advanceTimersByTimeAsync(0)
+  expect(saveLongConversation).toHaveBeenCalledWith(expect.objectContaining({ memoryId: '1' }))
+  expect([first.messages.length, second.messages.length]).toEqual([1, 0])
+  page.conversation = first
+  expect(shown()).toBe('期限？')
+  supplement.close()
+  expect(shown()).toBe(false)
+})
+
+test('a new task does not wait for answers that are lost', async () => {
+  const { first, supplement, ask } = openPage()
+  ask('预算？')
+  vi.mocked(saveLongConversation).mockReturnValueOnce(new Promise(() => {}))
+  supplement.submit([{ question: '预算？', value: '十万' }], 1)
+  const data = { id: '9', memoryId: '1', status: 0, name: '报告' }
+  supplement.pushes[TASK]!({ type: TASK, data, frame: data }, first)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(first.messages).toHaveLength(0)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(first.messages).toMatchObject([{ parts: [{ kind: 'task' }] }])
+})
