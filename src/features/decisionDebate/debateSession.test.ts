@@ -53,7 +53,7 @@ test('the sides answer each other until the opposition agrees', async () => {
   await say('你说得对。')
   const { debate } = debateSessionStore
   expect(debate).toMatchObject({ end: 'agreement', round: 2, messages: [{}, {}, { isTyping: false }] })
-  for (let i = 0; i < 2; i++) showFinalPlan('新方案')
+  for (const plan of ['上一场的方案', '新方案', '新方案']) showFinalPlan(plan)
   expect(debate!.messages.slice(3)).toMatchObject([{ content: '方案' }, { content: '新方案' }])
 })
 

@@ -166,7 +166,10 @@ function speak(debate: Debate, message: DebateMessage, side: DebateSide): Promis
 export function showFinalPlan(data: unknown): void {
   const { debate } = debateSessionStore
   const content = textOf(data)
-  if (!debate || !content || debate.messages.some(({ side }) => side === 'finalPlan')) return
+  if (!debate || !content) return
+  // That of an older debate on the same conversation may come first.
+  const shown = debate.messages.find(({ side }) => side === 'finalPlan')
+  if (shown) return void (shown.content = content)
   const card = { isTyping: false, isFailed: false }
   debate.messages.push({ side: 'givenPlan', content: debate.plan, ...card }, { side: 'finalPlan', content, ...card })
 }

@@ -60,6 +60,24 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   expect(findWork(conversation)).toMatchObject({ part: { kind: 'task' }, state: 'running' })
 })
 
+test('who hears nothing of a confirmation may write again, and a lost answer to what has begun is no failure', async () => {
+  vi.useFakeTimers()
+  const { conversation, offer } = conversationWithOffer()
+  let fail = (_: unknown) => {}
+  vi.mocked(confirmGeneration).mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
+  const confirming = confirmOffer(offer, conversation)
+  vi.advanceTimersByTime(14_000)
+  expect(isMaking(conversation)).toBe(true)
+  vi.advanceTimersByTime(1000)
+  expect(isMaking(conversation)).toBe(false)
+  toasts.mockClear()
+  conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
+  fail(new Error('timeout'))
+  await confirming
+  expect(toasts).not.toHaveBeenCalled()
+  vi.useRealTimers()
+})
+
 test('the quota may stop the same work twice', async () => {
   const { conversation, offer } = conversationWithOffer()
   const stop = () => {

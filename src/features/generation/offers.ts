@@ -40,6 +40,9 @@ export function withdrawConfirmation(conversation: Conversation): void {
   if (offer) offer.isConfirmed = false
 }
 
+/** How long the user waits for the server to begin before they may write on, in milliseconds. */
+const PATIENCE = 15_000
+
 /** Has the server begin with what the conversation is about, also after the quota has stopped it; that may happen again. */
 export async function beginWork(
   conversation: Conversation,
@@ -50,14 +53,25 @@ export async function beginWork(
   const stop = quotaCardOf(conversation)
   if (offer) offer.isConfirmed = true
   if (stop) conversation.remove(stop)
+  const hasBegun = () => findWork(conversation)?.state === 'running'
+  let isLate = false
+  const watchdog = setTimeout(() => {
+    isLate = !hasBegun()
+    if (offer && isLate) offer.isConfirmed = false
+  }, PATIENCE)
   try {
     const word = await request()
+    if (offer && isLate) offer.isConfirmed = true
     if (offer && !offer.isConfirmed) return
     showToast({ text: word || texts.done, kind: 'success', duration: 1500 })
   } catch (failure) {
+    // Only the answer was lost.
+    if (hasBegun()) return
     if (offer) offer.isConfirmed = false
     if (stop) conversation.add(stop)
     toastError(failure, texts.failed)
+  } finally {
+    clearTimeout(watchdog)
   }
 }
 
