@@ -1,6 +1,7 @@
-import { whenIdle } from '@/features/conversation/livingConversations'
+import { livingConversation, whenIdle } from '@/features/conversation/livingConversations'
+import { openUnsentTalk, unsentMessages } from '@/features/conversation/stored/unsentQuestions'
 import { PATIENCE } from '@/features/conversation/turn'
-import type { ConversationPage, NewMessage } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, NewMessage } from '@/features/conversation/types'
 import { storage } from '@/platform/storage'
 
 /** The research that the user has left; for a day it goes on where it was. */
@@ -23,11 +24,29 @@ export function saveChat({ conversation, mode }: ConversationPage): void {
 
 export const forgetChat = (): void => storage.remove(KEY)
 
+/** Puts back what the phone has of it. Questions that have not gone out are left to those who know how to send them. */
+function fill(conversation: Conversation, chatList: NewMessage[]): void {
+  conversation.sync(chatList)
+  const { messages, remove } = conversation
+  for (const question of unsentMessages(conversation)) {
+    if (!question) continue
+    const next = messages[messages.indexOf(question) + 1]
+    if (next?.parts.every(({ kind }) => kind === 'notice')) remove(next)
+    remove(question)
+  }
+}
+
 export async function restoreChat(page: ConversationPage): Promise<void> {
   const { chatList = [], memoryId, mode, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
-  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return
-  const isOpen = await page.open({ memoryId, contents: [] })
-  if (isOpen && mode) page.mode = mode
+  const until = timestamp + PATIENCE
+  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return openUnsentTalk(page, 'aidialectical')
+  const conversation = livingConversation(memoryId)
   // An answer may still be coming where the user left it.
-  if (isOpen && !page.conversation.messages.length) page.conversation.sync(chatList)
+  if (!conversation.messages.length) {
+    fill(conversation, chatList)
+    if (chatList.at(-1)?.state !== 'done' && until > Date.now()) conversation.missing = { until }
+  }
+  if ((await page.open({ memoryId, contents: [] })) && mode) page.mode = mode
+  // The server may know more of it.
+  page.reload()
 }

@@ -4,11 +4,16 @@ import { getConversationLogList, isSecretaryTalk } from '@/api/conversations'
 import { isLoggedIn } from '@/core/session'
 import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/handOff'
 import { storedPlaces } from '@/features/conversation/places'
+import { isNew } from '@/features/conversation/livingConversations'
 import type { ConversationPage } from '@/features/conversation/types'
-import { unsentQuestions } from '@/features/conversation/stored/unsentQuestions'
+import { findUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 import { findLastSession } from './lastSession'
+
+/** How long the examples wait for a conversation that may take their place, in milliseconds. */
+const BRIEF = 1000
 
 interface Screen {
   page: ConversationPage
@@ -18,7 +23,7 @@ interface Screen {
   decision: Decision
 }
 
-/** Takes the user to what other pages have sent them here for, else to where they left off. Answers whether that is still sought. */
+/** Takes the user to what other pages have sent them here for, else to where they left off. Answers whether that is about to open. */
 export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): Readonly<Ref<boolean>> {
   const { query, isLinked } = usePage()
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
@@ -34,7 +39,7 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
     const isSent = takeWhatWasSent()
     const restoring = isFirst && !isSent && !startsAnew && restore(isBack)
     isFirst = false
-    void Promise.resolve(restoring)
+    void Promise.race([restoring, pause(BRIEF)])
       .catch(() => undefined)
       .then(() => (isArriving.value = false))
   })
@@ -69,13 +74,24 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
 
   async function restore(isBack = false) {
     if (taskId) return openTask(taskId)
-    const last = isBack ? await findLastSession() : undefined
-    const log = last ? [] : await getConversationLogList()
-    // Nothing else leads back to a conversation whose first question has not gone out.
-    const unsent = unsentQuestions().findLast(({ memoryId }) => !log.some(known => known.memoryId === memoryId))
-    const entry = last ?? (unsent ? { memoryId: unsent.memoryId, contents: [] } : log.find(isSecretaryTalk))
-    if (entry && !page.conversation.messages.length) await page.open(entry)
+    const found = taken()
+    const entry =
+      (isBack && (await findLastSession())) ||
+      (await findUnsentTalk('longConversationDefault', 'longConversationDeptThinking')) ||
+      (await getConversationLogList()).find(isSecretaryTalk)
+    if (entry && taken() === found) await page.open(entry)
   }
+
+  /** What the user has begun here: whoever was quicker than the line stays. */
+  const taken = () =>
+    JSON.stringify([
+      page.draft,
+      page.conversation.key,
+      isNew(page.conversation),
+      isDeepThinking.value,
+      isDeepDebate.value,
+      decision.chosen,
+    ])
 
   /** The conversation that a background task came out of, at the card of the task. */
   async function openTask(id: string) {
