@@ -2,11 +2,15 @@ import { listOf, rowsOf, textOf } from '@/core/answer'
 import { agentStatusText, PUSH, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
+import { awaitAnswer } from './stored/endedQuestions'
 import { addWelcome, endWelcome } from './welcome'
 
 /** What comes in place of the answer that is still waited for. */
-export function endAwaited({ messages, activities }: Conversation): void {
-  if (messages.at(-1)?.state === 'waiting') for (const { stop } of activities) stop?.({ leaveRunning: true })
+export function endAwaited(conversation: Conversation): void {
+  const { messages, activities } = conversation
+  if (messages.at(-1)?.state !== 'waiting') return
+  awaitAnswer(conversation, false)
+  for (const { stop } of activities) stop?.({ leaveRunning: true })
 }
 
 /** Pictures that the conversation does not show yet. */

@@ -1,6 +1,7 @@
 import { translateText } from '@/i18n'
 import { AnswerText } from '@/features/answers/answerText'
 import { askAgent } from './askAgent'
+import { awaitAnswer } from './stored/endedQuestions'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Part, Question, TurnRules } from './types'
 
 /** How long the server may be at an answer that nobody follows, in milliseconds. */
@@ -33,6 +34,7 @@ export const failureNotice = (
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
+  awaitAnswer(conversation, true)
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
   const text = new AnswerText()
@@ -82,6 +84,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const endActivity = conversation.begin({
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
+      if (!leaveRunning && message.state === 'waiting') awaitAnswer(conversation, false)
       finish(false)
       stopAnswering?.(leaveRunning)
     },

@@ -158,6 +158,22 @@ test('a question whose answer the app has missed gets it as soon as it is stored
   page.leave()
 })
 
+test('nobody waits for an answer that was stopped, also after a restart', async () => {
+  stores(question)
+  const page = openAiPage()
+  page.conversation.id = '5'
+  page.ask('问')
+  page.stop()
+  page.leave()
+  const kept = storage.get('endedQuestions')
+  clearSessionState()
+  storage.set('endedQuestions', kept)
+  const reopened = openAiPage()
+  await reopened.open({ id: '1' })
+  expect([texts(reopened), reopened.conversation.missing]).toEqual([['问'], undefined])
+  reopened.leave()
+})
+
 test('what the server has stored comes after the running answer, and leaves in place what is on the screen', async () => {
   stores(question, answer, question)
   const page = openAiPage()

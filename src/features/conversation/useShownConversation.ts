@@ -13,6 +13,7 @@ import { fetchStored, findLogId } from './stored/fetchStored'
 import { rebuildMessagesFromHistory } from './stored/storedMessages'
 import { failureNotice, PATIENCE } from './turn'
 import type { Conversation, ConversationRules, NewMessage, SentQuestion, StoredEntry } from './types'
+import { awaitsAnswer } from './stored/endedQuestions'
 import { forgetStored, forgetUnsent, missingQuestions } from './stored/unsentQuestions'
 import { usePushes } from './usePushes'
 import { parseUserMessage, partsOfDraft } from './userMessage'
@@ -79,7 +80,8 @@ export function useShownConversation(rules: ConversationRules) {
     const until = time + PATIENCE
     if (stored.at(-1)?.role === 'ai' && lastAsked(stored) === lastAsked(conversation.messages)) conversation.missing = undefined
     // Of its own questions the phone knows what has become.
-    else if (last?.role === 'user' && !known.has(last) && until > Date.now()) conversation.missing = { until }
+    else if (last?.role === 'user' && !known.has(last) && until > Date.now() && awaitsAnswer(conversation))
+      conversation.missing = { until }
 
     forgetStored(conversation.id, stored)
     for (const asked of missingQuestions(conversation)) {
