@@ -29,6 +29,7 @@ const stopAnswering = vi.fn()
 beforeEach(() => {
   vi.useFakeTimers()
   clearSessionState()
+  storage.remove('kept:unsentMessages')
   storage.set('authToken', 'token')
   storage.set('clientInfo', { clientAccountId: 7 })
   FakeSocket.all.length = 0
