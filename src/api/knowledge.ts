@@ -15,7 +15,8 @@ export interface KnowledgeFile {
   size: number | string
   /** The day, without a time. */
   date: string
-  /** What kind of file it is, where the server says. */
+  /** What kind of file it is, and its word for such files, where the server says. */
+  kind: string
   label: string
 }
 
@@ -34,7 +35,8 @@ const fileOf = (row: Fields): KnowledgeFile => ({
   url: textOf(row.storageViewPath, row.storagePath, row.url),
   size: Number.isFinite(Number(row.size ?? NaN)) ? numberOf(row.size) : textOf(row.sizeStr, row.size),
   date: dayOf(row),
-  label: textOf(row.typeLabel, row.type).toUpperCase(),
+  kind: textOf(row.type).toLowerCase(),
+  label: textOf(row.typeLabel),
 })
 
 const folderOf = (row: Fields): KnowledgeFolder => ({

@@ -21,7 +21,9 @@ export async function deliverFile(address: string, name = '', likely?: string): 
     const path = await whileLoading(signal => downloadToTemp(url, signal), translateText('下载中...'))
     if (!path) return
     if (kind === 'image' || kind === 'video') {
-      if ((await saveMediaToAlbum(path, kind)) === 'saved') showToast({ text: '已保存到相册', kind: 'success' })
+      const outcome = await saveMediaToAlbum(path, kind)
+      if (outcome === 'saved') showToast({ text: '已保存到相册', kind: 'success' })
+      if (outcome === 'cancelled') showToast({ text: '已取消', duration: 1500 })
     } else {
       const done = DONE[await shareLocalFile(path, fullFileName(url, name))]
       if (done) showToast(done)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeFileType, fileTypeOf, getFileExtension } from './fileTypes'
+import { describeFileType, fileTypeOf, fullFileName, getFileExtension } from './fileTypes'
 
 test.each([
   ['https://files.example.com/a/report.PDF?x=1#top', '', '.pdf'],
@@ -22,4 +22,16 @@ test('a file is known by its extension alone', () => {
   expect(fileTypeOf('deck.PPTX')).toMatchObject({ kind: 'office', viewer: 'pptx' })
   expect(describeFileType('photo.JPEG').typeLabel).toBe('图片')
   expect(describeFileType('notes').typeLabel).toBe('DOC')
+  expect(describeFileType('合影', { kind: 'image', label: 'IMAGE' })).toEqual(describeFileType('合影.png'))
+  expect(describeFileType('讲解.mp4', { kind: 'mp4', label: 'MP4' }).typeLabel).toBe('视频')
+  expect(describeFileType('报价 3.5 版', { kind: 'xls' }).typeLabel).toBe('XLS')
+})
+
+test.each([
+  ['Q1/Q2: 计划', 'Q1/Q2: 计划.pdf'],
+  ['../../报价.pdf', '报价.pdf'],
+  ['C:\\报价\\一.PDF', '一.PDF'],
+  ['', 'a.pdf'],
+])('a file named %j goes to other apps as %s', (name, full) => {
+  expect(fullFileName('https://files.example.com/a.pdf', name)).toBe(full)
 })

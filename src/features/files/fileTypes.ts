@@ -49,20 +49,22 @@ export const isImageUrl = (address: string): boolean => /\.(?:jpe?g|png|gif|webp
 export const isOfficeDocumentLink = (text: string): boolean =>
   /^https?:\/\/.*\.(?:docx?|xlsx?|pptx?|pdf|txt|csv|rtf|md|wps|et|dps)(?:[?#]|$)/i.test(text)
 
-/** Icon and badge word of a file, for chips and lists. */
-export function describeFileType(nameOrAddress: string, label = ''): { icon: string; typeLabel: string } {
-  const extension = getFileExtension(nameOrAddress, nameOrAddress)
+/** Icon and badge word of a file, for chips and lists. `kind` and `label`: what the server calls such files, if it says. */
+export function describeFileType(nameOrAddress: string, { kind = '', label = '' } = {}): { icon: string; typeLabel: string } {
+  const endings = [getFileExtension(nameOrAddress, nameOrAddress), /^(?:image|img)$/.test(kind) ? '.jpg' : kind && `.${kind}`]
+  const extension = endings.find(one => typeByExtension.has(one)) ?? endings.find(Boolean) ?? ''
   const type = typeByExtension.get(extension) ?? OTHER
   const ownLabel = type.label ?? (extension.slice(1).toUpperCase() || 'DOC')
-  return { icon: type.icon, typeLabel: translateText(type.kind === 'image' ? ownLabel : label || ownLabel) }
+  const isMedia = type.kind === 'image' || type.kind === 'video'
+  return { icon: type.icon, typeLabel: translateText(isMedia ? ownLabel : label || ownLabel) }
 }
 
-/** Somebody else's name for a file: no path, and without the signs that turn a text round, so that no program reads as a document. */
-export const plainFileName = (name: string): string =>
-  name
-    .replace(/[\u202A-\u202E\u2066-\u2069]/g, '')
-    .split(/[/\\]/)
-    .at(-1)!
+/**
+ * Somebody else's name for a file: without the path before it, and without the signs that turn a text round, so that no program
+ * reads as a document. A slash between words is no path.
+ */
+const plainFileName = (name: string): string =>
+  name.replace(/[\u202A-\u202E\u2066-\u2069]/g, '').replace(/^(?:[a-z]:|\.*)[/\\](?:.*[/\\])?/i, '')
 
 /** The name under which other apps get a file. */
 export function fullFileName(url: string, name: string, extension = getFileExtension(url, name)): string {

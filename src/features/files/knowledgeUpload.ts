@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { ref, shallowReactive } from 'vue'
 import { addKnowledgeFile } from '@/api/knowledge'
 import type { LocalFile } from '@/platform/files'
 
@@ -11,6 +11,9 @@ export interface KnowledgeUpload {
   /** Answers false when the user has called it off; rejects when it failed. */
   done: Promise<boolean>
 }
+
+/** Grows with each file that has arrived, whoever sent it: lists load anew then. */
+export const arrivedUploads = ref(0)
 
 /** Uploads into a folder, which may have to be found first, or to the top without one. */
 export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promise<string>): KnowledgeUpload {
@@ -27,7 +30,7 @@ export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promis
         return addKnowledgeFile(file, folder, { onProgressUpdate, onStored, signal: transfer.signal })
       })
       .then(
-        () => true,
+        () => !!++arrivedUploads.value,
         error => {
           if (transfer.signal.aborted) return false
           throw error

@@ -35,7 +35,7 @@ export async function pickUpload(): Promise<LocalFile | undefined> {
     const files = await pickFiles(options)
     if (files === 'cancelled') return undefined
     const [file] = files
-    if (!takes || takes.split(',').includes(getFileExtension(file!.name))) return file
+    if (!takes || takes.split(',').includes(getFileExtension('', file!.name))) return file
     showToast(refusal)
   } catch {
     const text = CLOSED[options.filter ? 'document' : 'camera']

@@ -11,7 +11,7 @@ const REFUSALS: Record<AlbumMedia, string> = {
  * Puts a local picture or video into the phone's album; rejects when that fails. When the album is closed to the app, the user
  * sees the way to the settings, and needs no other word.
  */
-export async function saveMediaToAlbum(path: string, mediaType: AlbumMedia = 'image'): Promise<'saved' | 'refused'> {
+export async function saveMediaToAlbum(path: string, mediaType: AlbumMedia = 'image'): ReturnType<typeof saveToAlbum> {
   const outcome = await saveToAlbum(path, mediaType)
   if (outcome === 'refused') {
     const text = translateText(REFUSALS[mediaType])

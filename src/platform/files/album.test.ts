@@ -6,6 +6,7 @@ afterEach(() => void vi.unstubAllGlobals())
 test.each([
   [{ errMsg: 'saveImageToPhotosAlbum:fail Auth Deny' }, 'refused'],
   [new Error('没有相册权限'), 'refused'],
+  [new Error('user cancelled'), 'cancelled'],
   [{ errMsg: 'file not found' }, 'rejected'],
   [undefined, 'rejected'],
 ])('the phone that answers %j has %s', async (answer, outcome) => {

@@ -1,4 +1,4 @@
-import { shellService } from '../native/shell'
+import { orCancelled, shellService } from '../native/shell'
 import { readLocalFile } from './local'
 import { saveInBrowser } from './open'
 
@@ -6,8 +6,8 @@ export type AlbumMedia = 'image' | 'video'
 
 const REFUSAL = /auth|deny|denied|permission|NotAllowed|权限/i
 
-/** Rejects when the phone cannot save the file; a user who keeps the app out of the album is an answer. */
-export async function saveToAlbum(path: string, kind: AlbumMedia): Promise<'saved' | 'refused'> {
+/** Rejects when the phone cannot save the file; a user who keeps the app out of the album, or thinks better of it, is an answer. */
+export async function saveToAlbum(path: string, kind: AlbumMedia): Promise<'saved' | 'refused' | 'cancelled'> {
   const content = await readLocalFile(path)
   if (!content) throw new Error('File is gone')
   const save = shellService('saveToAlbum', async () => saveInBrowser(content, path.split('/').pop()!))
@@ -17,6 +17,6 @@ export async function saveToAlbum(path: string, kind: AlbumMedia): Promise<'save
   } catch (error) {
     const { name, errMsg, message } = (error ?? {}) as { name?: unknown; errMsg?: unknown; message?: unknown }
     if (REFUSAL.test(`${name} ${errMsg || message}`)) return 'refused'
-    throw error
+    return orCancelled(error)
   }
 }

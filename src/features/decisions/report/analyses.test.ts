@@ -112,7 +112,17 @@ test('stopping forgets a plan, but never a finished report', async () => {
   expect(onReport).not.toHaveBeenCalled()
 
   push(20, { projectId: 'q', taskId: 'u', planning: ['资料'] })
-  await stop()
+  const press = async (failure: object, word: string) => {
+    vi.mocked(stopDecisionAnalysis).mockRejectedValueOnce(failure)
+    for (const activity of conversation.activities) activity.stop!()
+    await vi.waitFor(() => expect(shownToast.value?.text).toBe(word))
+  }
+  await press({ code: 500, msg: '系统繁忙' }, '系统繁忙')
+  expect(conversation.activities.size).toBe(1)
+  await press({}, '停止失败')
+  // The server had taken the lost request.
+  await press({ code: 500, msg: '分析项目不存在' }, '已停止决策分析')
+  expect(conversation.activities.size).toBe(0)
   expect(stopDecisionAnalysis).toHaveBeenCalledWith('q')
   expect(conversation.messages.at(-1)?.parts).toEqual([{ kind: 'notice', text: '已停止决策分析' }])
 })

@@ -1,5 +1,6 @@
 import { effectScope, watch } from 'vue'
 import { adjustDecisionAnalysis, regenerateDecisionVersion, selectDecisionVersion, stopDecisionAnalysis } from '@/api/decisions'
+import { isAnswered } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import type { Conversation } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
@@ -9,6 +10,9 @@ import { sameParameterValues, versionParameterValues, type ParameterValues } fro
 import { asFailed, isFinished, isGenerating } from './reportModel'
 
 const RECALC_WAIT_MS = 180_000
+
+/** The projects whose end was asked for without an answer. */
+const unansweredStops = new Set<string>()
 
 async function stop(conversation: Conversation, analysis: DecisionAnalysis): Promise<void> {
   const { versions, projectId } = analysis
@@ -20,7 +24,10 @@ async function stop(conversation: Conversation, analysis: DecisionAnalysis): Pro
     try {
       await stopDecisionAnalysis(projectId)
     } catch (failure) {
-      return toastError(failure, '停止失败')
+      // What the server has forgotten at the first try it refuses to forget again.
+      const isGone = isAnswered(failure) && unansweredStops.has(projectId)
+      if (!isAnswered(failure)) unansweredStops.add(projectId)
+      if (!isGone) return toastError(failure, '停止失败')
     }
     const message = messageOf(conversation, analysis)
     const notice = { kind: 'notice' as const, text: translateText('已停止决策分析') }
