@@ -35,7 +35,9 @@ export function useRecord() {
   const record = computed(() => {
     const known = live.value
     const fileUrl = textOf(known?.fileUrl, handedOver?.fileUrl, query.fileUrl)
-    const viewable = fileTypeOf(fileUrl).kind === 'office' ? '' : fileUrl
+    const { kind: fileKind, viewer } = fileTypeOf(fileUrl)
+    // Office files of the oldest formats can only be downloaded.
+    const viewable = fileKind === 'office' && !viewer ? '' : fileUrl
     const fileUrlView = textOf(known?.fileUrlView, handedOver?.fileUrlView, query.fileUrlView, viewable)
     const type = textOf(known?.type, query.type)
     const source = mediaKindOf(fileUrl) ? fileUrl : fileUrlView || fileUrl
