@@ -1,5 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { type FrameLocator, type Page } from '@playwright/test'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
+import PptxGenJS from 'pptxgenjs'
+import { plainPicture, wordFile } from './fixtures/wordFile'
 import { breakNext, expect, newPhone, storeSession, test } from './support'
 
 const fixture = (name: string) => readFileSync(`${import.meta.dirname}/fixtures/${name}`)
@@ -14,9 +17,9 @@ async function store(page: Page, name: string, buffer = fixture(name)): Promise<
 const open = (page: Page, route: string, query: Record<string, string>) =>
   page.goto(`/#/packageCore/pages/${route}/${route}?${new URLSearchParams(query).toString().replaceAll('+', '%20')}`)
 
-async function openDocument(page: Page, viewer: string, name: string): Promise<FrameLocator> {
+async function openDocument(page: Page, viewer: string, name: string, content?: Buffer<ArrayBuffer>): Promise<FrameLocator> {
   await storeSession(page, newPhone())
-  const src = await store(page, name)
+  const src = await store(page, name, content)
   const mode = viewer === 'pdf' ? 'local-pdf' : 'local-office'
   await open(page, 'docPreview', { mode, viewer, src, title: name })
   await expect(page.getByRole('heading', { name })).toBeVisible()
@@ -48,6 +51,56 @@ test('a Word document fits the screen, and its links open in the app', async ({ 
   await expect(page.frameLocator('iframe[title="example.com"]').getByText('Catalogue')).toBeVisible()
 })
 
+/** A paragraph of runs, or of one text. */
+const paragraph = (content: string, style = '') =>
+  `<w:p>${style}${content.startsWith('<') ? content : `<w:r><w:t>${content}</w:t></w:r>`}</w:p>`
+const field = (code: string, data = '', result = '') =>
+  `<w:r><w:fldChar w:fldCharType="begin">${data}</w:fldChar><w:instrText>${code}</w:instrText></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`
+const tick = (data: string) =>
+  field('FORMCHECKBOX', `<w:ffData><w:checkBox><w:default w:val="0"/>${data}</w:checkBox></w:ffData>`)
+const oldPicture = (id: string) =>
+  paragraph(`<w:r><w:pict><v:shape style="width:515pt;height:290pt"><v:imagedata r:id="${id}"/></v:shape></w:pict></w:r>`)
+
+test('a Word document shows what forms, boxes and fields hold', async ({ page }) => {
+  const letterhead = `<v:roundrect style="width:200pt"><v:textbox><w:txbxContent>${paragraph('北程科技')}</w:txbxContent></v:textbox></v:roundrect>`
+  const tabs = '<w:pPr><w:tabs><w:tab w:val="right" w:leader="dot" w:pos="8296"/></w:tabs></w:pPr>'
+  const body = [
+    paragraph(`<w:r><w:pict>${letterhead}</w:pict></w:r>`),
+    paragraph('<w:r><w:t>第一章 总则</w:t><w:tab/><w:t>12</w:t></w:r>', tabs),
+    paragraph(`${tick('<w:checked/>')}<w:r><w:t>含税</w:t></w:r>${tick('')}<w:r><w:t>不含税</w:t></w:r>`),
+    `<w:tbl><w:tr><w:sdt><w:sdtContent><w:tc>${paragraph('单价')}</w:tc></w:sdtContent></w:sdt></w:tr></w:tbl>`,
+    oldPicture('photo'),
+  ]
+  const footer = `<w:r><w:t>第</w:t></w:r>${field('PAGE')}<w:r><w:t>页，共</w:t></w:r>${field('NUMPAGES', '', '<w:r><w:t>9</w:t></w:r>')}<w:r><w:t>页</w:t></w:r>`
+  const content = wordFile(body.join(''), { photo: plainPicture(800, 450) }, footer)
+  const document = await openDocument(page, 'word', 'form.docx', content)
+  for (const text of ['北程科技', '☑含税☐不含税', '单价', '第1页，共1页']) await expect(document.getByText(text)).toBeVisible()
+  const { x, width } = (await document.locator('img').boundingBox())!
+  expect(x + width).toBeLessThan(390)
+  // The number of a chapter's page stands in the chapter's line, at its end.
+  const chapter = document.getByText('第一章 总则')
+  await expect.poll(async () => (await chapter.boundingBox())!.width).toBeGreaterThan(300)
+  expect((await chapter.boundingBox())!.height).toBeLessThan(30)
+  await expect(page.getByText('未能显示')).toBeHidden()
+})
+
+const chart = '<w:r><w:drawing><wp:inline><a:graphic><a:graphicData uri="chart"/></a:graphic></wp:inline></w:drawing></w:r>'
+const INCOMPLETE = [
+  ['a picture that would take all memory', oldPicture('photo'), '部分图片或图表未能显示'],
+  ['a chart', paragraph(chart), '部分图片或图表未能显示'],
+  ['a web page', '<w:altChunk r:id="photo"/>', '部分文字未能显示'],
+  ['words in an unknown frame', paragraph('<w:frame><w:r><w:t>违约金</w:t></w:r></w:frame>'), '部分文字未能显示'],
+] as const
+
+for (const [what, body, notice] of INCOMPLETE)
+  test(`a Word document tells that it lacks ${what}`, async ({ page }) => {
+    const content = wordFile(paragraph('采购合同') + body, { photo: plainPicture(20_000, 20_000) })
+    const document = await openDocument(page, 'word', 'contract.docx', content)
+    await expect(document.getByText('采购合同')).toBeVisible()
+    await expect(page.getByText(notice)).toBeVisible()
+    await expect(document.locator('img')).toHaveCount(0)
+  })
+
 test('each sheet of a workbook has its tab', async ({ page }) => {
   const document = await openDocument(page, 'excel', 'sales.xlsx')
   await expect(document.getByRole('cell', { name: '128,000.00' })).toBeVisible()
@@ -63,6 +116,42 @@ test('the slides of a presentation stand below each other', async ({ page }) => 
     .locator('img')
     .evaluateAll(slides => slides.map(slide => (slide as HTMLImageElement).naturalWidth))
   expect(Math.min(...widths)).toBeGreaterThan(300)
+})
+
+/** A diagram that brings no finished drawing along. */
+const DIAGRAM = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name=""/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>
+  <p:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/diagram">
+  <dgm:relIds xmlns:dgm="http://schemas.openxmlformats.org/drawingml/2006/diagram" r:dm="none"/></a:graphicData></a:graphic></p:graphicFrame>`
+
+test('slides keep what is hidden, have room for their tables, and tell what they lack', async ({ page }) => {
+  const deck = new PptxGenJS()
+  const slide = deck.addSlide()
+  slide.addText('交货', { x: 1, y: 0.2, w: 8, h: 1, bullet: { characterCode: '00D8' } })
+  const rows = ['验收合格后付清余款'.repeat(5), '违约金'].map(text => [{ text }])
+  slide.addTable(rows, { x: 1, y: 2, w: 2, rowH: 0.3, fontSize: 14, border: { pt: 1, color: '888888' } })
+  const hidden = deck.addSlide()
+  hidden.hidden = true
+  const parts = unzipSync((await deck.write({ outputType: 'uint8array' })) as Uint8Array)
+  const name = 'ppt/slides/slide1.xml'
+  const text = strFromU8(parts[name]!).replace('</p:spTree>', `${DIAGRAM}</p:spTree>`)
+  parts[name] = strToU8(text.replace('<a:buChar', '<a:buFont typeface="Wingdings"/><a:buChar'))
+
+  // The slides are pictures: their texts are read where they are made.
+  await page.addInitScript(() => {
+    const { createObjectURL } = URL
+    URL.createObjectURL = (content: Blob) => {
+      if (content.type.includes('svg')) void content.text().then(svg => (document.body.dataset.slide = svg))
+      return createObjectURL(content)
+    }
+  })
+  const frame = await openDocument(page, 'pptx', 'plan.pptx', Buffer.from(zipSync(parts)))
+  await expect(frame.locator('img')).toHaveCount(1)
+  await expect(page.getByText('部分图片或图表未能显示')).toBeVisible()
+  const drawing = (await frame.locator('body').getAttribute('data-slide'))!
+  expect(drawing).toContain('➢')
+  const heights = Array.from(drawing.matchAll(/<rect [^>]*width="192" height="([\d.]+)"/g), ([, height]) => Number(height))
+  expect(heights[0]).toBeGreaterThan(100)
+  expect(heights[1]).toBeLessThan(40)
 })
 
 test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => {

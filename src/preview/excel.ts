@@ -63,10 +63,11 @@ export default previewProgram<ExcelProgram>(host => {
 
   return {
     async open(file: Blob) {
-      book = readWorkbook(new Uint8Array(await file.arrayBuffer()))
+      const read = readWorkbook(new Uint8Array(await file.arrayBuffer()))
+      book = read.book
       sheets = book.SheetNames.filter((_, i) => !book.Workbook?.Sheets?.[i]?.Hidden)
       document.body.replaceChildren(table, end)
-      await host.update({ sheets, empty: true })
+      await host.update({ sheets, empty: true, missing: read.hasPictures ? 'pictures' : undefined })
       if (sheets.length) showSheet(0)
     },
     showSheet,

@@ -1,6 +1,7 @@
 import { getDocument, GlobalWorkerOptions, RenderingCancelledException } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import workerCode from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?raw'
+import { MOST_DOTS } from './pictures'
 import { previewProgram, type PreviewProgram } from './program'
 
 const SMALLEST_ZOOM = 0.5
@@ -12,6 +13,7 @@ const TAP_MS = 300
 const SIDES = 24
 /** Phones refuse to draw on larger canvases. */
 const MOST_PIXELS = 16_000_000
+const LACKS_PICTURE = 'lacks a picture'
 
 export interface PdfProgram extends PreviewProgram {
   turn(pages: 1 | -1): void
@@ -21,9 +23,16 @@ export interface PdfProgram extends PreviewProgram {
 
 const scriptUrl = (code: string): string => URL.createObjectURL(new Blob([code], { type: 'text/javascript' }))
 
-/** A page without origin may start no module as a worker, but a plain script that loads it. */
+/**
+ * A page without origin may start no module as a worker, but a plain script that loads it. This one also passes on what the
+ * renderer only tells its programmers: that it has left out a picture.
+ */
+const workerScript = () => `
+  console.warn = text => /image/i.test(text) && postMessage('${LACKS_PICTURE}')
+  import('${scriptUrl(workerCode)}').catch(error => setTimeout(() => { throw error }))`
+
 async function startWorker(): Promise<Worker> {
-  const worker = new Worker(scriptUrl(`import('${scriptUrl(workerCode)}').catch(error => setTimeout(() => { throw error }))`))
+  const worker = new Worker(scriptUrl(workerScript()))
   // It hears nothing before its own first word.
   await new Promise((resolve, reject) => {
     worker.addEventListener('message', resolve, { once: true })
@@ -37,7 +46,10 @@ const distance = ([a, b]: TouchList): number => Math.hypot(a!.clientX - b!.clien
 export default previewProgram<PdfProgram>(host => {
   // Starts while the file is still on its way.
   const worker = startWorker()
-  worker.catch(() => undefined)
+  worker.then(
+    it => it.addEventListener('message', ({ data }) => data === LACKS_PICTURE && host.update({ missing: 'pictures' })),
+    () => undefined,
+  )
   let pdf: PDFDocumentProxy | undefined
   let page = 1
   let zoom = 1
@@ -164,6 +176,7 @@ export default previewProgram<PdfProgram>(host => {
       const data = await file.arrayBuffer()
       pdf = await getDocument({
         data,
+        maxImageSize: MOST_DOTS,
         // Character maps of fonts that a document does not bring along, and decoders of rare pictures.
         BinaryDataFactory: class {
           fetch = ({ filename }: { filename: string }) => host.read(filename)

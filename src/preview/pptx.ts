@@ -1,50 +1,26 @@
-import { convertPptxToSvg } from 'pptx-glimpse'
-import { withParts } from './parts'
+import { convertPptxToSvg, type SvgConversionReport } from 'pptx-glimpse'
+import { pack, unpack } from './officeFile'
+import { dropHugePictures } from './pictures'
 import { previewProgram } from './program'
+import { makeSlidesDrawable } from './slideParts'
 
-const ROW_WITHOUT_HEIGHT = /(<a:tr [^>]*\bh=")0"/g
-/** The usual height of a row, in the format's own unit. */
-const ROW_HEIGHT = 370_840
+/** Pictures of this kind are handed on to the browser, which cannot draw them. */
+const UNKNOWN_PICTURE = 'data:image/tiff'
 
-const SLIDES_AND_DIAGRAMS = /^ppt\/(?:slides\/(?:_rels\/)?[^/]+\.(?:xml|rels)|diagrams\/drawing\d+\.xml)$/
-const DIAGRAM = /<p:graphicFrame\b(?:(?!<\/p:graphicFrame>)[\s\S])*?<dgm:relIds\b[^>]*\br:dm="(\w+)"[\s\S]*?<\/p:graphicFrame>/g
+const isWhole = ({ slides, diagnostics, supportCoverage: { overall } }: SvgConversionReport) =>
+  !overall.skippedElements &&
+  !overall.unresolvedElements &&
+  !diagnostics.some(({ code }) => code === 'renderer.image.metafile-conversion') &&
+  !slides.some(({ svg }) => svg.includes(UNKNOWN_PICTURE))
 
-/** A shape's style names the colour of its text, usually white on blue. */
-const TEXT_COLOUR =
-  /(<a:fontRef\b[^>]*[^/]>((?:(?!<\/a:fontRef>)[\s\S])+)<\/a:fontRef>\s*<\/p:style>\s*<p:txBody>(?:(?!<a:lstStyle|<\/p:sp>)[\s\S])*)<a:lstStyle\s*\/>/g
-const COLOURED = '$1<a:lstStyle><a:lvl1pPr><a:defRPr><a:solidFill>$2</a:solidFill></a:defRPr></a:lvl1pPr></a:lstStyle>'
-
-/** What the renderer leaves out although the deck says how it looks. */
-function drawable(text: string, name: string, partOf: (name: string) => string): string {
-  if (!/^ppt\/slides\/[^/]+$/.test(name)) return text
-  const relations = partOf(name.replace('slides/', 'slides/_rels/') + '.rels')
-  return (
-    text
-      // Decks that a program wrote leave the height of rows to the viewer; all would be drawn in one place.
-      .replace(ROW_WITHOUT_HEIGHT, `$1${ROW_HEIGHT}"`)
-      // A diagram brings its finished drawing along, whose file bears the number of its data.
-      .replace(DIAGRAM, (frame, data: string) => {
-        const [relation = ''] = relations.match(new RegExp(`<Relationship [^>]*\\bId="${data}"[^>]*>`)) ?? []
-        const number = /data(\d+)\.xml/.exec(relation)?.[1]
-        const shapes =
-          /<\/dsp:nvGrpSpPr>\s*(?:<dsp:grpSpPr\s*\/>|<dsp:grpSpPr>[\s\S]*?<\/dsp:grpSpPr>)([\s\S]*)<\/dsp:spTree>/.exec(
-            partOf(`ppt/diagrams/drawing${number}.xml`),
-          )?.[1]
-        const [, place, size] = /<p:xfrm[^>]*>\s*(<a:off [^>]*>)\s*(<a:ext [^>]*>)/.exec(frame) ?? []
-        if (!shapes || !place || !size) return frame
-        const inside = `<a:chOff x="0" y="0"/>${size.replace('a:ext', 'a:chExt')}`
-        return `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="0" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm>${place}${size}${inside}</a:xfrm></p:grpSpPr>${shapes.replaceAll('dsp:', 'p:')}</p:grpSp>`
-      })
-      .replace(TEXT_COLOUR, COLOURED)
-  )
-}
-
-export default previewProgram(() => ({
+export default previewProgram(host => ({
   async open(file) {
-    const deck = withParts(new Uint8Array(await file.arrayBuffer()), SLIDES_AND_DIAGRAMS, drawable)
-    const { slides } = await convertPptxToSvg(deck, { textOutput: 'text' })
+    const parts = unpack(new Uint8Array(await file.arrayBuffer()))
+    const hasDropped = await dropHugePictures(parts)
+    makeSlidesDrawable(parts)
+    const report = await convertPptxToSvg(pack(parts), { textOutput: 'text' })
     // Inside a picture no script runs and no link leads anywhere.
-    const pictures = slides.map(({ svg }) => {
+    const pictures = report.slides.map(({ svg }) => {
       const picture = new Image()
       const withFont = svg.replace('<svg ', '<svg lang="zh-CN" font-family="sans-serif" ')
       picture.src = URL.createObjectURL(new Blob([withFont], { type: 'image/svg+xml' }))
@@ -52,5 +28,6 @@ export default previewProgram(() => ({
     })
     document.body.replaceChildren(...pictures)
     await pictures[0]?.decode()
+    await host.update({ missing: hasDropped || !isWhole(report) ? 'pictures' : undefined })
   },
 }))

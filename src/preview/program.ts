@@ -6,6 +6,8 @@ export interface DocumentView {
   empty?: boolean
   /** Why the part that was asked for cannot be drawn; empty when it can. */
   problem?: string
+  /** What of the document the drawing lacks. */
+  missing?: 'words' | 'pictures'
   /** Names of a workbook's sheets. */
   sheets?: string[]
   /** Of a document that is shown page by page. */

@@ -1,104 +1,114 @@
 import DOMPurify from 'dompurify'
-import { renderAsync } from 'docx-preview'
-import { withParts } from './parts'
-import { previewProgram } from './program'
+import { parseAsync, renderDocument } from 'docx-preview'
+import { pack, unpack, type Parts } from './officeFile'
+import { readXml, writeXml } from './officeXml'
+import { dropHugePictures } from './pictures'
+import { previewProgram, type DocumentView } from './program'
+import { bulletOf, withKnownSigns } from './signs'
+import { makeDrawable, narrow, PAGE_COUNT, PAGE_NUMBER, paperWidth } from './wordParts'
 
-const TEXTS = /^word\/(?:document|header\d*|footer\d*)\.xml$/
-/** One picture in two forms, of which the renderer knows neither; the second is the one that everybody can draw. */
-const PICTURE_IN_TWO_FORMS =
-  /<(\w+):AlternateContent\b[^>]*>\s*<\1:Choice\b[^>]*>\s*<pic:blipFill[\s\S]*?<\1:Fallback\b[^>]*>\s*(<pic:blipFill[\s\S]*?)<\/\1:Fallback>\s*<\/\1:AlternateContent>/g
+const TEXTS = /^word\/(?:document|header\d*|footer\d*|footnotes|endnotes)\.xml$/
+const STYLES = /^word\/(?:styles|numbering)\.xml$/
+/** Left and right of the text, see the styles of the frame. */
+const MARGINS = 56
 
-const drawable = (text: string) =>
-  text
-    .replace(PICTURE_IN_TWO_FORMS, '$2')
-    .replace(/(<\/?v:)group\b/g, '$1shape')
-    // Left, middle and right of a header.
-    .replace(/<w:ptab\b[^>]*>/g, '<w:tab/>')
-    // Words that stand in a frame of their own: marked ones, moved ones, and those with their sound above.
-    .replace(/<\/?w:customXml\b[^>]*>/g, '')
-    .replace(/(<\/?w:)moveTo\b/g, '$1ins')
-    .replace(/<w:ruby>[\s\S]*?<w:rubyBase>([\s\S]*?)<\/w:rubyBase>\s*<\/w:ruby>/g, '</w:r>$1<w:r>')
-
-/** Ticks, boxes and bullets are letters of fonts that phones lack. */
-const SIGNS: Record<string, string> = {
-  '\uF0FE': '☑',
-  '\uF052': '☑',
-  '\uF0FD': '☒',
-  '\uF0A8': '□',
-  '\uF06F': '□',
-  '\uF0A3': '□',
-  '\uF0FC': '✓',
-  '\uF0FB': '✗',
-  '\uF0B7': '•',
-  '\uF06C': '●',
-  '\uF06E': '■',
-  '\uF0A7': '▪',
-  '\uF075': '◆',
-  '\uF076': '❖',
-  '\uF0D8': '➢',
-  '\uF028': '☎',
-  '\uF02A': '✉',
-  '\uF0E0': '→',
+/** A text of the file as the renderer has read it. */
+interface Reading {
+  type?: string
+  children?: Reading[]
 }
-/** The font "Symbol" has others in the same places: "≤" where "Wingdings" has a box. */
-const MATHS: Record<string, string> = {}
-for (const [first, signs] of [
-  [0xf020, ' !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼'],
-  [0xf0a3, '≤⁄∞'],
-  [0xf0b0, '°±″≥×∝∂•÷≠≡≈'],
-] as const)
-  for (const [i, sign] of [...signs].entries()) MATHS[String.fromCharCode(first + i)] = sign
+const countOf = (reading: Reading, counts: (reading: Reading) => boolean): number =>
+  (reading.children ?? []).reduce((sum, child) => sum + countOf(child, counts), Number(counts(reading)))
 
-const withKnownSigns = (text: string, signs: Record<string, string>, other?: string) =>
-  text.replace(/[\uF000-\uF0FF]/g, sign => signs[sign] ?? other ?? sign)
+/** Rewrites the texts of the file; answers how many pieces of text each of them holds. */
+function prepare(parts: Parts): Map<string, number> {
+  const ratio = Math.min(1, (innerWidth - MARGINS) / paperWidth(readXml(parts, 'word/document.xml')))
+  const pieces = new Map<string, number>()
+  for (const name of Object.keys(parts).filter(name => TEXTS.test(name) || STYLES.test(name))) {
+    const xml = readXml(parts, name)
+    if (TEXTS.test(name)) makeDrawable(xml)
+    narrow(xml, ratio)
+    writeXml(parts, name, xml)
+    pieces.set(name, xml.querySelectorAll('t').length)
+  }
+  return pieces
+}
 
-function nameSigns(styles: HTMLElement) {
-  // Bullets stand in the styles of their lists.
-  for (const style of styles.querySelectorAll('style')) style.textContent = withKnownSigns(style.textContent, SIGNS, '•')
-  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
-  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
-    if (!/[\uF000-\uF0FF]/.test(text.data)) continue
-    const isMaths = /^"?Symbol\b/.test(getComputedStyle(text.parentElement!).fontFamily)
-    text.data = withKnownSigns(text.data, isMaths ? MATHS : SIGNS)
+interface ReadPart {
+  path: string
+  body?: Reading
+  rootElement?: Reading
+  notes?: Reading[]
+}
+
+function missingIn(read: ReadPart[], pieces: Map<string, number>): DocumentView['missing'] {
+  let missing: DocumentView['missing']
+  for (const { path, body, rootElement, notes = [] } of read) {
+    const text = { children: [body, rootElement, ...notes].filter(reading => !!reading) }
+    if (countOf(text, ({ type }) => type === 'text') < (pieces.get(path) ?? 0)) return 'words'
+    if (countOf(text, ({ type }) => type === 'altChunk')) return 'words'
+    if (countOf(text, ({ type, children }) => type === 'drawing' && !children?.length)) missing = 'pictures'
+  }
+  return missing
+}
+
+/** In older files text boxes and pictures stand in a drawing, which the cleaning would empty: they move into the text before it. */
+function emptyDrawings() {
+  for (const drawing of document.querySelectorAll('svg:has(foreignObject, image)')) {
+    for (const content of drawing.querySelectorAll('foreignObject, image'))
+      if (content.localName === 'image') {
+        const picture = new Image()
+        picture.src = content.getAttribute('href') ?? ''
+        picture.style.width = (drawing as SVGElement).style.width
+        drawing.before(picture)
+      } else drawing.before(...content.childNodes)
+    drawing.remove()
   }
 }
 
-/** Indents are measured on a page of paper; here they take the same part of a narrower one. */
-function narrowIndents(section: HTMLElement, styles: Iterable<CSSStyleDeclaration>) {
-  const ratio = section.clientWidth / ((parseFloat(section.style.width) * 4) / 3)
-  if (!(ratio < 1)) return
-  for (const style of styles)
-    for (const name of ['margin-inline-start', 'margin-inline-end', 'text-indent']) {
-      const width = style.getPropertyValue(name)
-      if (parseFloat(width)) style.setProperty(name, `calc(${width} * ${ratio.toFixed(3)})`)
-    }
+/** Some were too large to be kept, others are in formats that only one system draws. Answers whether any is gone. */
+async function dropFailedPictures(): Promise<boolean> {
+  const pictures = [...document.images]
+  await Promise.all(
+    pictures.map(picture => picture.complete || new Promise(resolve => (picture.onload = picture.onerror = resolve))),
+  )
+  const failed = pictures.filter(picture => !picture.naturalWidth)
+  for (const picture of failed) picture.remove()
+  return !!failed.length
 }
 
-export default previewProgram(() => ({
-  async open(file) {
-    const styles = document.head.appendChild(document.createElement('div'))
-    await renderAsync(withParts(new Uint8Array(await file.arrayBuffer()), TEXTS, drawable), document.body, styles, {
-      ignoreHeight: true,
-      useBase64URL: true,
-      experimental: true,
-      renderAltChunks: false,
-    })
-    // Words in boxes stand in a drawing, which the cleaning empties: they move into the text before it.
-    for (const box of document.querySelectorAll('foreignObject')) box.closest('svg')?.before(...box.childNodes)
-    DOMPurify.sanitize(document.body, { IN_PLACE: true })
-    // Pictures in formats that only one system draws: some have failed already, others will.
-    for (const picture of document.querySelectorAll('img')) if (picture.complete && !picture.naturalWidth) picture.remove()
-    document.addEventListener('error', ({ target }) => target instanceof HTMLImageElement && target.remove(), true)
+function nameSigns(styles: Element[]) {
+  // Bullets stand in the styles of their lists.
+  for (const style of styles) style.textContent = style.textContent.replace(/[\uF000-\uF0FF]/g, sign => bulletOf(sign))
+  const pages = [...document.querySelectorAll('section.docx')]
+  for (const [i, page] of pages.entries()) {
+    const texts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT)
+    for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+      if (!/[\uE000-\uF0FF]/.test(text.data)) continue
+      text.data = withKnownSigns(text.data, getComputedStyle(text.parentElement!).fontFamily)
+        .replaceAll(PAGE_NUMBER, String(i + 1))
+        .replaceAll(PAGE_COUNT, String(pages.length))
+    }
+  }
+}
 
+const OPTIONS = { ignoreHeight: true, useBase64URL: true, experimental: true, renderAltChunks: false }
+
+export default previewProgram(host => ({
+  async open(file) {
+    const parts = unpack(new Uint8Array(await file.arrayBuffer()))
+    await dropHugePictures(parts)
+    const pieces = prepare(parts)
+    const read = await parseAsync(pack(parts), OPTIONS)
+    const missing = missingIn(read.parts, pieces)
+    const nodes = (await renderDocument(read, OPTIONS)) as Element[]
+    const styles = nodes.filter(({ localName }) => localName === 'style')
+    document.head.append(...styles)
+    document.body.replaceChildren(...nodes.filter(node => !styles.includes(node)))
+    emptyDrawings()
+    DOMPurify.sanitize(document.body, { IN_PLACE: true })
     nameSigns(styles)
-    const section = document.querySelector<HTMLElement>('section.docx')
-    if (!section) return
-    const rules = [...document.styleSheets].flatMap(sheet => [...sheet.cssRules])
-    narrowIndents(section, [
-      ...rules.flatMap(rule => (rule instanceof CSSStyleRule ? rule.style : [])),
-      ...[...document.querySelectorAll<HTMLElement>('[style*="margin-inline"], [style*="text-indent"]')].map(
-        ({ style }) => style,
-      ),
-    ])
+    const lacksPictures = await dropFailedPictures()
+    await host.update({ missing: missing ?? (lacksPictures ? 'pictures' : undefined) })
   },
 }))

@@ -27,7 +27,20 @@ test('dates read as in a Chinese office program', () => {
   sheet.A1.z = 'm/d/yy'
   sheet.B1.z = 'm/d/yy h:mm'
   const file = write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer
-  expect(textsOf(readWorkbook(new Uint8Array(file)).Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
+  expect(textsOf(readWorkbook(new Uint8Array(file)).book.Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
+})
+
+test.each([
+  ['money that is stored a trace too low', '#,##0.00', 2.675, '2.68'],
+  ['money without quotes', '_ ¥* #,##0.00_ ', 1234.565, ' ¥1,234.57 '],
+  ['a date without quotes', 'yyyy年m月d日', 45291, '2023年12月31日'],
+  ['a date', 'm/d/yy', 46087, '2026/3/6'],
+  ['a plain number', 'General', 2.675, '2.675'],
+])('%s reads as in an office program', (_, format, value, text) => {
+  const sheet = utils.aoa_to_sheet([[value]])
+  sheet.A1.z = format
+  const { book } = readWorkbook(new Uint8Array(write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer))
+  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual([text])
 })
 
 test.each([
@@ -35,6 +48,6 @@ test.each([
   ['UTF-8', Buffer.from('姓名,金额')],
   ['a web page', Buffer.from('<html><table><tr><td>姓名</td><td>金额</td></tr></table></html>')],
 ])('a list saved as a workbook in %s is read', (_, content) => {
-  const { Sheets } = readWorkbook(new Uint8Array(content))
+  const { Sheets } = readWorkbook(new Uint8Array(content)).book
   expect(textsOf(Sheets.Sheet1!)).toEqual(['姓名', '金额'])
 })

@@ -1,6 +1,7 @@
-import { read, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { read, SSF, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { strFromU8, strToU8 } from 'fflate'
 import { decodeText } from './decodeText'
-import { withParts } from './parts'
+import { pack, unpack } from './officeFile'
 
 const LONGEST_TEXT = 2000
 
@@ -32,12 +33,42 @@ function withFormats(styles: string): string {
 
 /** Lists that other programs write are often plain text or a web page under a workbook's name. */
 const isText = (bytes: Uint8Array) => !bytes.subarray(0, 512).includes(0)
+const isPacked = (bytes: Uint8Array) => bytes[0] === 0x50
 
-export function readWorkbook(bytes: Uint8Array<ArrayBuffer>): WorkBook {
+const STYLES = 'xl/styles.xml'
+/** Only the cells of a workbook are drawn: no charts, no pictures. Most of its other drawings are lines. */
+const NOT_DRAWN = /^xl\/(?:charts|media)\//i
+/** Files inside a workbook of the format before 2007. */
+const EMBEDDED = /\/MBD[\dA-F]{8}\//
+const DRAWING = /^xl\/drawings\/drawing/
+
+/** Reads a workbook, and tells whether it holds more than cells. */
+export function readWorkbook(bytes: Uint8Array<ArrayBuffer>): { book: WorkBook; hasPictures: boolean } {
   // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
-  const options = { cellHTML: false, cellStyles: true, dateNF: 'yyyy/m/d' }
-  if (isText(bytes)) return read(decodeText(bytes.buffer), { ...options, type: 'string' })
-  return read(bytes[0] === 0x50 ? withParts(bytes, /^xl\/styles\.xml$/, withFormats) : bytes, options)
+  const options = { cellHTML: false, cellNF: true, cellStyles: true, dateNF: 'yyyy/m/d' }
+  if (isText(bytes)) return { book: read(decodeText(bytes.buffer), { ...options, type: 'string' }), hasPictures: false }
+  if (!isPacked(bytes)) {
+    const book: WorkBook & { cfb?: { FullPaths: string[] } } = read(bytes, { ...options, bookFiles: true })
+    return { book, hasPictures: !!book.cfb?.FullPaths.some(path => EMBEDDED.test(path)) }
+  }
+  const parts = unpack(bytes)
+  const hasPictures = Object.entries(parts).some(
+    ([name, content]) => NOT_DRAWN.test(name) || (DRAWING.test(name) && strFromU8(content).includes('<a:t>')),
+  )
+  if (parts[STYLES]) parts[STYLES] = strToU8(withFormats(strFromU8(parts[STYLES])))
+  return { book: read(pack(parts), options), hasPictures }
+}
+
+/** Other programs leave out the quotes around the letters of a format, "¥" or "年". */
+const withQuotes = (format: string) =>
+  format.replace(/"[^"]*"|[\\_*].|\[[^\]]*\]|上午\/下午|([^\0-\x7F]+)/g, (part, letters) => (letters ? `"${letters}"` : part))
+
+/** What a number looks like in an office program. Halves are rounded up there, also those that a computer stores a trace too low. */
+function numberText({ v, z, w }: CellObject): string | undefined {
+  if (typeof z !== 'string' || z === 'General') return w
+  const format = withQuotes(z)
+  if (SSF.is_date(z)) return format === z ? w : SSF.format(format, v)
+  return SSF.format(format, (v as number) * (1 + 2 ** -50))
 }
 
 /** Where a line of the sheet stands once the hidden ones before it are gone. */
@@ -63,6 +94,7 @@ export function visiblePart(sheet: WorkSheet): WorkSheet {
     // Other programs leave the counting to the reader's; an empty total would mislead.
     if (cell.t === 'z' && cell.f) Object.assign(cell, { t: 's', v: `=${cell.f}` })
     if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
+    if (cell.t === 'n') cell.w = numberText(cell)
     part[utils.encode_cell(at)] = cell
   }
   for (const key in sheet) {

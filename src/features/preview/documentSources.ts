@@ -11,16 +11,15 @@ async function takeHandedOver(key: string): Promise<Blob> {
   return new Blob([Uint8Array.from(atob(base64), letter => letter.charCodeAt(0))])
 }
 
-async function readAddress(address: string, mayBeEmpty: boolean): Promise<Blob> {
+async function readAddress(address: string): Promise<Blob> {
   const { statusCode, path } = await downloadFile(address).catch(() => ({ statusCode: 0, path: '' }))
   const content = path && (await readLocalFile(path))
-  if (content && (content.size || mayBeEmpty)) return content
-  if (content) throw new Error(translateText('文件是空的'))
+  if (content) return content
   throw new Error(statusCode ? translateText('读取文件失败({status})', { status: statusCode }) : translateText('读取文件失败'))
 }
 
 /** Where the content of a document may be read, the best place first. */
-export const documentSources = (storageKey = '', file = '', mayBeEmpty = false): (() => Promise<Blob>)[] => [
+export const documentSources = (storageKey = '', file = ''): (() => Promise<Blob>)[] => [
   ...(storageKey ? [() => takeHandedOver(storageKey)] : []),
-  ...(file ? [() => readAddress(file, mayBeEmpty)] : []),
+  ...(file ? [() => readAddress(file)] : []),
 ]

@@ -1,0 +1,26 @@
+import { strFromU8, strToU8 } from 'fflate'
+import type { Parts } from './officeFile'
+
+// The texts of office files are looked through by the plain names of their elements: prefixes differ from program to program.
+
+export const readXml = (parts: Parts, name: string): Document =>
+  new DOMParser().parseFromString(parts[name] ? strFromU8(parts[name]) : '<none/>', 'text/xml')
+
+export function writeXml(parts: Parts, name: string, xml: Document): void {
+  parts[name] = strToU8(new XMLSerializer().serializeToString(xml))
+}
+
+export const valueOf = (element: Element | null | undefined, name = 'val'): string | undefined =>
+  Array.from(element?.attributes ?? []).find(({ localName }) => localName === name)?.value
+
+/** Elements of these names, each inside the one before it, of the same kind as the given one. */
+export function create(like: Element, [name, ...inner]: string[], ...children: (Node | string)[]): Element {
+  const element = like.ownerDocument.createElementNS(like.namespaceURI, like.prefix ? `${like.prefix}:${name}` : name!)
+  element.append(...(inner.length ? [create(like, inner, ...children)] : children))
+  return element
+}
+
+/** What stands there in two forms: the second is the one that everybody can draw. */
+export function chooseForm(both: Element): void {
+  both.replaceWith(...(both.querySelector(':scope > Fallback') ?? both.firstElementChild!).childNodes)
+}
