@@ -189,6 +189,30 @@ test('a question that never went out waits for the user, also over a restart and
   await expect(composer(page)).toHaveValue('写了一半')
 })
 
+test('what is being written stays, whatever the page is opened for, and nothing opens over it', async ({ page }) => {
+  await open(page, '13800006688')
+  await page.getByRole('button', { name: '专业PPT' }).click()
+  await composer(page).fill('写了一半')
+  await page.goBack()
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.getByRole('textbox').first().fill('复述：别处问的。')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(answers(page).last()).toHaveText(/^别处问的。/)
+  await expect(composer(page)).toHaveValue('写了一半')
+  await expect(page.getByRole('button', { name: '专业PPT' }).last()).toHaveAttribute('aria-pressed', 'true')
+
+  // The secretary's talk comes too late for whoever has begun something.
+  await breakNext(page, { path: 'conversation-log/list', delay: 4000 })
+  await page.reload()
+  await expect(composer(page)).toHaveValue('写了一半')
+  await expect(page.getByRole('button', { name: '生活决策' })).toBeVisible({ timeout: 3000 })
+  await page.getByRole('button', { name: '深度思考' }).click()
+  await composer(page).fill('写完了')
+  await page.waitForTimeout(5000)
+  await expect(page.getByRole('button', { name: '深度思考' })).toHaveAttribute('aria-pressed', 'true')
+  await expect(page.getByText('早上好')).toBeHidden()
+})
+
 test('pictures that the agent sends are shown once', async ({ page }) => {
   const phone = await open(page)
   await ask(page, '请给方案配图')

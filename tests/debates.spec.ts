@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import {
   ask,
+  breakNext,
   closeConversationGuide,
   comeBack,
   composer,
@@ -76,6 +77,21 @@ test('a debate asked for on the AI tab can be stopped, another fails, and each n
   await expect(page.getByRole('main').getByText('创建任务失败')).toBeInViewport()
   await page.getByRole('button', { name: '重试' }).last().click()
   await expect(page.getByText('点击查看辩论验证过程')).toBeInViewport()
+})
+
+test('a question that could not be debated is still there after a look elsewhere and a restart', async ({ page }) => {
+  await openConversation(page)
+  await page.getByRole('button', { name: '深度辩论' }).click()
+  await breakNext(page, { path: 'debate/create', status: 500 })
+  await ask(page, '要不要开分公司')
+  await expect(page.getByText('启动失败')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: 'AI', exact: true }).click()
+  await expect(page.getByText('要不要开分公司')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('第1轮')).toBeVisible()
 })
 
 test('two AIs argue about a report while the user talks on, and are found finished with their plan', async ({ page }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, breakNext, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, closeConversationGuide, expect, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/humanMachine'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
@@ -100,6 +100,25 @@ test('a team that is built on the way can be chosen at once, and a draft finds i
   await page.getByRole('button', { name: /进行中.*5项任务/ }).click()
   await expect(page.getByRole('heading', { name: '通知园区' })).toBeVisible()
   await expect(page.getByText('0/2')).toBeVisible()
+})
+
+test('a goal that did not go out waits on the page for plans', async ({ page, context }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  await context.setOffline(true)
+  await page.getByLabel('请输入您想要咨询的问题').first().fill('办一场行业论坛')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByText('网络连接不可用')).toBeVisible()
+  await context.setOffline(false)
+  await page.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
+  await page.reload()
+  await closeConversationGuide(page)
+  await expect(page.getByText('生活决策')).toBeVisible()
+  await expect(page.getByText('办一场行业论坛')).toBeHidden()
+  await page.goto(PAGE)
+  await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('选择此方案')).toBeVisible()
 })
 
 test('thoughts stay hidden, and an answer without marks shows once it is whole', async ({ page }) => {

@@ -55,6 +55,29 @@ test('who has asked in vain reads why, and may ask again', async ({ page }) => {
   await expect(page.getByText('TOKEN已耗尽')).toBeVisible()
 })
 
+test('research with a question that did not go out comes back whole', async ({ page, context }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  const write = async (text: string) => {
+    await page.getByLabel('请输入您想要咨询的问题').first().fill(text)
+    await press(page, '发送')
+  }
+  await write('储能市场还有机会吗')
+  await expect(page.getByText('继续沟通')).toBeVisible()
+  await context.setOffline(true)
+  await write('那光伏呢')
+  await expect(page.getByText('网络连接不可用')).toBeVisible()
+  await context.setOffline(false)
+  await press(page, '返回')
+  await page.reload()
+  await page.goto(PAGE)
+  await expect(page.getByText('储能市场还有机会吗')).toBeVisible()
+  await expect(page.getByText('那光伏呢')).toHaveCount(1)
+  await press(page, '重试')
+  await expect(page.getByText('这个问题还没有发出去')).toBeHidden()
+  await expect(page.getByText('继续沟通')).toHaveCount(2)
+})
+
 test('a stored research goes on to its debate, until the user begins anew', async ({ page }) => {
   await storeSession(page, '13800006688')
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')

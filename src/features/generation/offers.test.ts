@@ -63,7 +63,7 @@ test('what the quota stops on its way can be confirmed again, and so can what th
 test('who hears nothing of a confirmation may write again, and a lost answer to what has begun is no failure', async () => {
   vi.useFakeTimers()
   const { conversation, offer } = conversationWithOffer()
-  let fail = (_: unknown) => {}
+  let fail: (failure: unknown) => void
   vi.mocked(confirmGeneration).mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
   const confirming = confirmOffer(offer, conversation)
   vi.advanceTimersByTime(14_000)
@@ -72,7 +72,7 @@ test('who hears nothing of a confirmation may write again, and a lost answer to 
   expect(isMaking(conversation)).toBe(false)
   toasts.mockClear()
   conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
-  fail(new Error('timeout'))
+  fail!(new Error('timeout'))
   await confirming
   expect(toasts).not.toHaveBeenCalled()
   vi.useRealTimers()
