@@ -202,13 +202,14 @@ test('what is being written stays, whatever the page is opened for, and nothing 
   await expect(page.getByRole('button', { name: '专业PPT' }).last()).toHaveAttribute('aria-pressed', 'true')
 
   // The secretary's talk comes too late for whoever has begun something.
-  await breakNext(page, { path: 'conversation-log/list', delay: 4000 })
+  await breakNext(page, { path: 'conversation-log/list', delay: 8000 })
   await page.reload()
+  await closeConversationGuide(page)
   await expect(composer(page)).toHaveValue('写了一半')
-  await expect(page.getByRole('button', { name: '生活决策' })).toBeVisible({ timeout: 3000 })
+  await expect(page.getByRole('button', { name: '生活决策' })).toBeVisible()
   await page.getByRole('button', { name: '深度思考' }).click()
   await composer(page).fill('写完了')
-  await page.waitForTimeout(5000)
+  await page.waitForTimeout(8000)
   await expect(page.getByRole('button', { name: '深度思考' })).toHaveAttribute('aria-pressed', 'true')
   await expect(page.getByText('早上好')).toBeHidden()
 })

@@ -89,6 +89,7 @@ test('a question that could not be debated is still there after a look elsewhere
   await page.getByRole('button', { name: 'AI', exact: true }).click()
   await expect(page.getByText('要不要开分公司')).toBeVisible()
   await page.reload()
+  await closeConversationGuide(page)
   await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByText('第1轮')).toBeVisible()
