@@ -1,6 +1,14 @@
-import { expect, test } from 'vitest'
+import { createApp, h, reactive } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { getWallet } from '@/api/wallet'
+import { createConversation } from '@/features/conversation/conversation'
+import type { ConversationPage } from '@/features/conversation/types'
+import { openPage, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { forgetBeanPay } from './useBeanPay'
+import { readBeanOrder } from './orders'
+import { forgetBeanPay, provideBeanPay, useBeanPay } from './useBeanPay'
+
+vi.mock('@/api/wallet')
 
 test.each([
   ['what can be paid elsewhere stays', '{"memoryId":"7"}', { memoryId: '7' }],
@@ -11,4 +19,27 @@ test.each([
   forgetBeanPay('9999')
   expect(storage.get('longConvPendingBeanPayResume')).toEqual(left)
   expect(localStorage.getItem('longConvPendingBeanPayResume')).toBe(left ? stored : null)
+})
+
+test('a tap on a card does nothing in the conversation that the user has gone on to', async () => {
+  setPageRoutes([{ path: 'talk' }])
+  openPage('talk')
+  const page = reactive({ conversation: createConversation('1'), askAgain: vi.fn() }) as unknown as ConversationPage
+  let beans!: ReturnType<typeof useBeanPay>
+  const card = { setup: () => ((beans = useBeanPay()), () => '') }
+  createApp({ setup: () => (provideBeanPay(page, 'longConversation'), () => h(card)) }).mount(document.createElement('div'))
+  vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
+
+  const offers = [true, false].map(isForAnswer => {
+    const order = { ...readBeanOrder({ bizType: '9', price: 600 }), isForAnswer }
+    return { order, message: page.conversation.add({ role: 'ai', parts: [{ kind: 'order', order }] }) }
+  })
+  for (const offer of offers) {
+    const paid = beans.pay(offer)
+    Object.assign(page, { conversation: createConversation() })
+    await paid
+  }
+  expect([beans.isAsking, vi.mocked(page.askAgain).mock.calls.length]).toEqual([false, 0])
+  for (const offer of offers) await beans.pay(offer)
+  expect([beans.isAsking, vi.mocked(page.askAgain).mock.calls.length]).toEqual([true, 1])
 })

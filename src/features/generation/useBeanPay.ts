@@ -4,7 +4,7 @@ import { getWallet } from '@/api/wallet'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import type { ConversationPage, Message } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
 import { BEAN_FLAGS } from '@/features/payments/returns'
@@ -24,6 +24,8 @@ export function forgetBeanPay(ownId: string): void {
 }
 
 interface Offer {
+  /** The user may have gone on to another one. */
+  conversation: Conversation
   message: Message
   order: BeanPayCard
 }
@@ -31,7 +33,7 @@ interface Offer {
 /** Pays with beans for what the conversation of a page offers. */
 interface BeanPay {
   scene: keyof typeof PENDING
-  pay: (offer: Offer) => Promise<void>
+  pay: (offer: Omit<Offer, 'conversation'>) => Promise<void>
   /** What the user is asked to confirm; it stays while the question closes. */
   offer?: Offer
   isAsking: boolean
@@ -53,8 +55,7 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
     void beans.sheet?.open({ requiredBeans, currentBalance, shortageContext, skipWalletRefresh: true })
   }
 
-  async function generate({ message, order }: Offer) {
-    const { conversation } = page
+  async function generate({ conversation, message, order }: Offer) {
     const { bizType: type, subject: name, creditCode, price } = order
     // A conversation that the user leaves meanwhile still knows that this is paid.
     const end = conversation.begin({})
@@ -78,12 +79,14 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
     }
   }
 
-  const choice = useAction(async (offer: Offer) => {
-    const { balance } = await getWallet(true).catch(() => offer.order)
-    offer.order.balance = balance
-    if (balance < offer.order.price) return offerBeans(offer.order, balance)
-    if (offer.order.isForAnswer) return void page.askAgain(offer.message)
-    Object.assign(beans, { offer, isAsking: true })
+  const choice = useAction(async ({ message, order }: Omit<Offer, 'conversation'>) => {
+    const { conversation } = page
+    const { balance } = await getWallet(true).catch(() => order)
+    order.balance = balance
+    if (conversation !== page.conversation) return
+    if (balance < order.price) return offerBeans(order, balance)
+    if (order.isForAnswer) return void page.askAgain(message)
+    Object.assign(beans, { offer: { conversation, message, order }, isAsking: true })
   })
 
   const { wait, check, forget } = useWaiting<{ requiredBeans: number }>(
@@ -101,7 +104,7 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
         confirmText: '立即生成',
         cancelText: '暂不生成',
       })
-      if (isWanted) await generate(open)
+      if (isWanted) await generate({ conversation, ...open })
       return isWanted !== undefined
     },
   )

@@ -4,7 +4,7 @@ import { ackTokenExtraConsent } from '@/api/quota'
 import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import type { ConversationPage } from '@/features/conversation/types'
+import type { Conversation, ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import { beginWork } from '@/features/generation/offers'
 import { confirm, showToast } from '@/platform/feedback'
@@ -21,11 +21,11 @@ export function useQuotaResume(
 ) {
   const askAgain = () => void page.askAgain(quotaCardOf(page.conversation))
 
-  /** The server says what it was making, if it was; else the question is asked again. */
-  async function goOn({ type, name }: { type: string; name: string }) {
+  /** The server says what it was making, if it was; else the question is asked again. Neither reaches into another conversation. */
+  async function goOn({ type, name }: { type: string; name: string }, conversation: Conversation) {
+    if (conversation !== page.conversation) return
     forget()
     if (!type) return askAgain()
-    const { conversation } = page
     await beginWork(conversation, () => generateConversationFile({ memoryId: conversation.id, type, name }), {
       done: '已继续生成',
       failed: '继续生成失败，请重试',
@@ -35,19 +35,21 @@ export function useQuotaResume(
 
   const { wait, forget } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async (what, isBought) => {
     if (!isBought) return false
+    const { conversation } = page
     // The user may have gone on without it.
-    if (!what.type && page.conversation.newestAnswer()) return true
+    if (!what.type && conversation.newestAnswer()) return true
     const isWanted = await confirm({
       title: '充值成功',
       text: '用量已充值成功，是否继续生成刚才的内容？',
       confirmText: '继续生成',
       cancelText: '暂不生成',
     })
-    if (isWanted) await goOn(what)
+    if (isWanted) await goOn(what, conversation)
     return isWanted !== undefined
   })
 
   const consent = useAction(async (push: QuotaPopupOptions) => {
+    const { conversation } = page
     const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
     if (!baseTokenId || !cycleStartTime) return showToast('额度周期信息缺失，请重新发起生成')
     try {
@@ -56,7 +58,7 @@ export function useQuotaResume(
       return toastError(failure, '确认使用补充用量失败')
     }
     popup.value?.close()
-    await goOn(stopped(push))
+    await goOn(stopped(push), conversation)
   })
 
   return {

@@ -63,6 +63,21 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
   expect(conversation.messages.map(brief).join(' ')).toBe(merged)
 })
 
+test('what is paid for stays so until the work begins', () => {
+  const order = { bizType: '9', name: 'AI PPT', price: 600 }
+  const sold = (balance: number, isPaid?: boolean): Part => ({ kind: 'order', order: { ...order, balance, isPaid } as never })
+  const found = (isOrdered?: boolean): Part => ({
+    kind: 'company',
+    company: { name: '恒铝', esId: '', creditCode: '' },
+    isOrdered,
+  })
+  const conversation = createConversation('7', [asked('一'), said('甲', found(true)), asked('二'), ai(sold(900, true))])
+  conversation.sync([asked('一'), said('甲', found()), asked('二'), ai(sold(1200))])
+  const parts = conversation.messages.flatMap(message => message.parts)
+  expect(parts).toContainEqual(expect.objectContaining({ kind: 'company', isOrdered: true }))
+  expect(parts.filter(({ kind }) => kind === 'order')).toEqual([sold(900, true)])
+})
+
 test('a message has the place that the server counts: a debate has two, a word of the app none', () => {
   const debate: NewMessage = { role: 'ai', parts: [{ kind: 'debateReport', rounds: 1 }, ...said('报告').parts] }
   const conversation = createConversation('7', [asked('一'), debate, ai(form), ...other])

@@ -30,11 +30,15 @@ export function recordsOf({ role, parts, origin }: NewMessage): number {
 const hasOwn = (message: NewMessage): boolean =>
   !recordsOf(message) || (message.role === 'ai' && message.parts.some(part => !isKept(part) && part.kind !== 'text'))
 
+/** Of an order the phone knows more: what the wallet holds now, and that it is paid. */
+const detailsOf = (part: Part): unknown =>
+  part.kind === 'order' ? [part.kind, part.order.bizType, part.order.name, part.order.price] : part
+
 /** Tells a message from others, also when the server has stored it with other details than it came with. */
 function wordsOf({ role, parts, sent }: NewMessage): string {
   if (role === 'user') return role + (sent?.text || answerTextOf({ parts }))
   const kept = parts.filter(isKept)
-  return role + (answerTextOf({ parts: kept }) || JSON.stringify(kept))
+  return role + (answerTextOf({ parts: kept }) || JSON.stringify(kept.map(detailsOf)))
 }
 
 /** Those of `stored` that are shown already. */
@@ -67,21 +71,27 @@ function following(messages: readonly Message[], counts: (message: Message) => b
 function update(shown: Message, { parts }: Message, isAnswered = false): Message {
   const isOwn = (part: Part) =>
     !isKept(part) && !parts.some(({ kind }) => kind === part.kind) && !(isAnswered && part.kind === 'notice')
-  const next = shown.role === 'user' ? parts : [...parts, ...shown.parts.filter(isOwn)]
+  const order = shown.parts.find(({ kind }) => kind === 'order')
+  const news = parts.map(part => (order && part.kind === 'order' ? order : part))
+  const next = shown.role === 'user' ? parts : [...news, ...shown.parts.filter(isOwn)]
   if (JSON.stringify(next) !== JSON.stringify(shown.parts)) shown.parts = next
   return shown
 }
+
+const companiesIn = (messages: readonly Message[]) =>
+  messages.flatMap(({ parts }) => parts.filter(part => part.kind === 'company'))
 
 /**
  * The messages of a conversation in the server's order, with all that only the phone knows behind what it followed. Those that
  * both have stay the same objects.
  */
 export function mergeStored(shown: readonly Message[], stored: readonly Message[]): Message[] {
+  const ordered = companiesIn(shown).flatMap(({ isOrdered, company }) => (isOrdered ? company.name : []))
   const pairs = findPairs(shown, stored)
   const known = new Set(pairs.values())
   const shownBehind = following(shown, message => known.has(message))
 
-  return [...following(stored, message => pairs.has(message))].flatMap(([message, news]) => {
+  const merged = [...following(stored, message => pairs.has(message))].flatMap(([message, news]) => {
     const pair = message && update(pairs.get(message)!, message)
     const others = shownBehind.get(pair)!
     // The phone may have heard the beginning of an answer, or nothing.
@@ -100,4 +110,10 @@ export function mergeStored(shown: readonly Message[], stored: readonly Message[
       ...(answer ? rest.filter(other => other !== reply) : rest),
     ]
   })
+  // Until the work begins, only the phone knows that a report is paid for. The first mention of its company tells.
+  for (const name of ordered) {
+    const first = companiesIn(merged).find(({ company }) => company.name === name)
+    if (first && !first.task) first.isOrdered = true
+  }
+  return merged
 }
