@@ -1,9 +1,14 @@
 /** The folders of src/ in the order in which they may use each other: each one only those before it. */
 const layers = ['platform', 'i18n', 'core', 'api', 'realtime', 'im', 'components', 'features']
 
-const restrict = (files, group, message) => ({
+const covering = {
+  group: ['@/platform/feedback'],
+  importNames: ['showOverlay'],
+  message: 'Pages are covered by the ways to wait in core/waiting.ts alone.',
+}
+const restrict = (files, group, message, others = [covering]) => ({
   files,
-  rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] },
+  rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }, ...others] }] },
 })
 
 const pagePackages = ['pages', 'package*']
@@ -57,6 +62,12 @@ export default {
         [...layers.slice(i + 1), ...pagePackages, 'app'].map(later => `@/${later}/**`),
         `${layer}/ may only use the folders that come before it: ${layers.slice(0, i).join(', ') || 'none'}.`,
       ),
+    ),
+    restrict(
+      ['src/core/waiting.ts'],
+      [...layers.slice(3), ...pagePackages, 'app'].map(later => `@/${later}/**`),
+      'As above.',
+      [],
     ),
     restrict(
       pagePackages.map(name => `src/${name}/**`),

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
+import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { closeOnBackPress, goBack, pressBack, usePage, type Page } from '@/platform/pages'
+import { closeOnBackPress, currentPage, goBack, usePage, type Page } from '@/platform/pages'
 
 /**
  * Tells what the user has changed of `values` since the server, or the page, last had them all. What was undefined doesn't count:
@@ -14,15 +15,28 @@ export function changesIn<Values extends object>(values: Values) {
   return {
     isChanged: () => changed().length > 0,
     changed: () => Object.fromEntries(changed()) as Partial<Values>,
-    keep: () => void (known = texts()),
+    /** The values as they are now; hand them to `keep` once the server has taken them. */
+    sent: texts,
+    keep: (stored = texts()) => void (known = stored),
   }
 }
 
-/** Whether the user agrees to lose what they have not saved. */
-export const givesUp = () =>
-  confirm({ text: '还有没保存的内容，离开后不会保留。', confirmText: '离开', cancelText: '继续填写', danger: true })
+/** Whether the user agrees to lose what they have not saved, on the page `title` if that is not the one in front. */
+export const givesUp = (title = '') =>
+  confirm({
+    text: title
+      ? translateText('“{title}”里还有没保存的内容，离开后不会保留。', { title: translateText(title) })
+      : '还有没保存的内容，离开后不会保留。',
+    confirmText: '离开',
+    cancelText: '继续填写',
+    danger: true,
+  })
 
-/** Whoever goes back from the page while something on it `isChanged` is asked first, as long as the calling component is there. */
+/**
+ * Guards what is half-written on the calling page, as long as the calling component is there: whoever goes back while something
+ * `isChanged` is asked first, and so are those who go to a tab or open a link. When the session ends, the page waits below the
+ * sign-in. Pages that keep their drafts by themselves need none of this.
+ */
 export function askBeforeLosing(isChanged: () => boolean): void {
   const page = usePage()
   const { hasDraft } = page
@@ -33,15 +47,9 @@ export function askBeforeLosing(isChanged: () => boolean): void {
   closeOnBackPress(async () => (await givesUp()) && goBack(), isChanged)
 }
 
-/** Closes pages, once the user agrees where something half-written would go with them. */
-export async function closePages(pages: readonly Page[], close: () => unknown): Promise<void> {
-  if (!pages.some(({ hasDraft }) => hasDraft?.()) || (await givesUp())) close()
-}
-
-/** While the calling page sends something, a back press closes it only for those who no longer want to wait. */
-export function holdWhileSending(isSending: () => boolean): void {
-  closeOnBackPress(async () => {
-    const stops = await confirm({ text: '正在提交，还没有结果。', confirmText: '停止等待', cancelText: '继续等待' })
-    if (stops) (isSending() ? goBack : pressBack)()
-  }, isSending)
+/** Closes pages, once the user agrees where something half-written would go with them. Answers the page of that, if they don't. */
+export async function closePages(pages: readonly Page[], close: () => unknown): Promise<Page | undefined> {
+  const written = pages.findLast(({ hasDraft }) => hasDraft?.())
+  if (written && !(await givesUp(written === currentPage() ? '' : written.title))) return written
+  close()
 }

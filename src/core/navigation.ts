@@ -24,9 +24,15 @@ export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
 /** Where a signed-in user enters the app. */
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
 
-/** Leaves for a tab. What the pages below hold half-written goes only with the user's consent. */
-export const goToTab = (page: string): void => void closePages(openPages().slice(0, -1), () => switchTab(page) || relaunch(page))
-export const goHomeTab = (): void => goToTab(HOME_PAGE)
+/**
+ * Leaves for a tab from a page whose work is done. What the pages below hold half-written goes only with the user's consent; else they
+ * are led back to it.
+ */
+export async function goToTab(page: string): Promise<void> {
+  const written = await closePages(openPages().slice(0, -1), () => switchTab(page) || relaunch(page))
+  if (written) goBack(openPages().length - 1 - openPages().indexOf(written))
+}
+export const goHomeTab = (): Promise<void> => goToTab(HOME_PAGE)
 
 const writingAt = (): number => openPages().findLastIndex(({ hasDraft }) => hasDraft?.())
 

@@ -1,34 +1,35 @@
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { toastError } from './toasts'
+import { whileSending } from './waiting'
 
 interface Words {
-  /** While it runs, nothing else can be pressed. */
+  /** What covers the page; an empty text covers it without a word. */
   during?: string
   done?: string
   /** Where a failure has no word of its own. */
   failed?: string
 }
 
-/** Does what the user has asked for and says how it went. Answers whether it was done. */
-export async function runAction(work: () => Promise<unknown>, { during = '处理中...', done, failed }: Words): Promise<boolean> {
-  const endOverlay = showOverlay(during)
+/**
+ * Does what the user has asked for and says how it went. Answers, with the page in front, whether it was done; false also when the
+ * user no longer waits for it.
+ */
+export async function runAction(work: () => Promise<unknown>, { during, done, failed }: Words): Promise<boolean> {
   try {
-    await work()
+    if (!(await whileSending(() => work().then(() => true), during))) return false
   } catch (error) {
-    endOverlay()
     toastError(error, failed)
     return false
   }
-  endOverlay()
   if (done) showToast({ text: done, kind: 'success' })
   return true
 }
 
-/** The same for what changes a list on the page: the list is loaded again once it is done. */
+/** The same for what changes a list on the page. The list is loaded again whatever the answer: the server may have done it all the same. */
 export const runActionThen =
   (reload: () => unknown) =>
   async (work: () => Promise<unknown>, words: Words): Promise<boolean> => {
     const isDone = await runAction(work, words)
-    if (isDone) void reload()
+    void reload()
     return isDone
   }

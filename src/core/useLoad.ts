@@ -7,6 +7,7 @@ import { answerMessage } from './answer'
  */
 export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Promise<T>, question?: () => unknown) {
   let newest = 0
+  let again = () => {}
   let asked: unknown
   const load = shallowReactive({
     data: undefined as T | undefined,
@@ -16,6 +17,7 @@ export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Pro
     reason: '',
     async run(...args: Args) {
       const run = ++newest
+      again = () => void load.run(...args)
       const asks = question?.()
       if (asks !== asked) Object.assign(load, { data: undefined, failed: false })
       asked = asks
@@ -25,6 +27,10 @@ export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Pro
         error => [load.data, true, error instanceof Error ? '' : answerMessage(error)] as const,
       )
       if (run === newest) Object.assign(load, { data, failed, reason, loading: false })
+    },
+    /** To be told of a change to what stands here: an answer that is on its way doesn't know of it, and is asked for anew. */
+    changed(): void {
+      if (load.loading) again()
     },
   })
   return load

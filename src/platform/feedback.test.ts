@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { chooseAction, confirm, showOverlay, shownOverlay } from './feedback'
-import { goBack, openPage, relaunch, setPageRoutes } from './pages'
+import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from './pages'
 
 setPageRoutes([{ path: 'home', isTabBar: true, isQuit: true }, { path: 'form' }])
 
@@ -16,17 +16,27 @@ test('a question ends with its page, and with the next one', async () => {
   expect(await choice).toBe('cancelled')
 })
 
-test('an overlay covers its own page alone, and lets go of whoever has waited long', () => {
+test('an overlay covers its own page alone, takes the back press, and offers whoever has waited long to stop', () => {
   vi.useFakeTimers()
   relaunch('home')
-  const end = showOverlay('加载中')
+  openPage('form')
+  const stop = vi.fn()
+  const end = showOverlay('提交中', stop, 'offersToStop')
   openPage('form')
   expect(shownOverlay.value).toBeUndefined()
-  goBack()
-  expect(shownOverlay.value?.text).toBe('加载中')
-  vi.advanceTimersByTime(15_000)
-  shownOverlay.value!.stop!()
-  expect(shownOverlay.value).toBeUndefined()
+  pressBack()
+  expect([shownOverlay.value?.text, shownOverlay.value?.offersToStop]).toEqual(['提交中', false])
+  pressBack()
+  expect([openPages().length, shownOverlay.value?.offersToStop, stop.mock.calls.length]).toEqual([2, true, 0])
+  pressBack()
+  expect([openPages().length, stop.mock.calls.length]).toEqual([2, 1])
   end()
+
+  const endNext = showOverlay('加载中', stop, 'stops')
+  vi.advanceTimersByTime(15_000)
+  expect(shownOverlay.value?.offersToStop).toBe(true)
+  endNext()
+  pressBack()
+  expect(currentRoute()).toBe('home')
   vi.useRealTimers()
 })

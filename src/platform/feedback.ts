@@ -41,8 +41,9 @@ export function showToast(options: string | ToastOptions): void {
 interface Overlay {
   text: string
   page?: Page
-  /** Offered to whoever has waited long. */
-  stop?: () => void
+  stop: () => void
+  /** "停止等待" stands there. */
+  offersToStop: boolean
 }
 
 const overlays = shallowReactive<Overlay[]>([])
@@ -53,19 +54,26 @@ export const shownOverlay = computed(() => overlays.findLast(({ page }) => page 
 const PATIENCE_MS = 15_000
 
 /**
- * Covers the page in front while something runs that must not be disturbed; call the answer to end it. After a while the user
- * may `stop` waiting: without one the page is uncovered, and the work goes on.
+ * Covers the page in front until the answer is called. Whoever has waited long is offered to `stop`; a back press offers it at
+ * once, or `stops` by itself. Pages cover themselves by the ways to wait in `core/waiting.ts`.
  */
-export function showOverlay(text = '', stop?: () => void): () => void {
-  const overlay: Overlay = shallowReactive({ text: lookUp(text), page: currentPage() })
-  const timer = setTimeout(() => (overlay.stop = stop ?? end), PATIENCE_MS)
-  function end() {
+export function showOverlay(text: string, stop: () => void, back: 'stops' | 'offersToStop'): () => void {
+  const overlay: Overlay = shallowReactive({ text: lookUp(text), page: currentPage(), stop, offersToStop: false })
+  const offer = () => (overlay.offersToStop = true)
+  const timer = setTimeout(offer, PATIENCE_MS)
+  const stopHolding = addBackHandler(() => {
+    if (shownOverlay.value !== overlay) return false
+    if (back === 'stops' || overlay.offersToStop) stop()
+    else offer()
+    return true
+  })
+  overlays.push(overlay)
+  return () => {
     clearTimeout(timer)
+    stopHolding()
     const place = overlays.indexOf(overlay)
     if (place >= 0) overlays.splice(place, 1)
   }
-  overlays.push(overlay)
-  return end
 }
 
 interface Asked<Options, Answer> {

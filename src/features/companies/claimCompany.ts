@@ -1,9 +1,10 @@
 import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, startSelfClaim } from '@/api/companyActions'
 import { runAction } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
+import { whileSending } from '@/core/waiting'
 import { copyText } from '@/platform/device'
-import { chooseAction, showOverlay, showToast } from '@/platform/feedback'
-import { currentPage, openPage, pageUrl } from '@/platform/pages'
+import { chooseAction, showToast } from '@/platform/feedback'
+import { openPage, pageUrl } from '@/platform/pages'
 import type { Company } from '@/features/companies/talk/companies'
 
 /** The user proves that the company is theirs. */
@@ -45,9 +46,8 @@ const WAYS = [
     missing: '缺少企业ID，无法认领',
     failure: '认领失败，请稍后重试',
     run: async (company: Company) => {
-      const page = currentPage()
       const claimTaskId = await startClaimByEnterprise(company.esId)
-      if (currentPage() === page) certifyCompany(company, claimTaskId)
+      return () => certifyCompany(company, claimTaskId)
     },
   },
   {
@@ -58,7 +58,7 @@ const WAYS = [
     failure: '生成分享链接失败',
     run: async ({ esId }: Company) => {
       const link = await copyClaimLink(shareClaimByEnterprise(esId), '分享链接已复制')
-      if (!link) showToast({ text: '分享成功', kind: 'success' })
+      return () => link || showToast({ text: '分享成功', kind: 'success' })
     },
   },
 ]
@@ -72,8 +72,10 @@ export async function claimCompany(company: Company): Promise<void> {
   if (chosen === 'cancelled') return
   const { running, missing, failure, run } = WAYS[chosen]!
   if (!company.esId) return showToast(missing)
-  const endOverlay = showOverlay(running)
-  await run(company)
-    .catch(problem => toastError(problem, failure))
-    .finally(endOverlay)
+  try {
+    const goOn = await whileSending(() => run(company), running)
+    goOn?.()
+  } catch (problem) {
+    toastError(problem, failure)
+  }
 }

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { getExecuteTaskHistorySession } from '@/api/conversations'
 import { resolveExecutionMemoryId } from '@/api/executionRecords'
 import { openStoredConversation } from './stored/openStoredConversation'

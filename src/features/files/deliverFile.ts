@@ -1,6 +1,6 @@
 import { resolveAssetUrl } from '@/core/assets'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { shareLocalFile } from '@/platform/files'

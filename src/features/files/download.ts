@@ -1,4 +1,4 @@
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { openInSystem } from '@/platform/device'
 import { confirm } from '@/platform/feedback'
 import { downloadFile, ForeignFileError, isLocalFile, readLocalFile } from '@/platform/files'

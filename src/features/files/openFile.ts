@@ -1,7 +1,7 @@
 import { resolveAssetUrl } from '@/core/assets'
 import { conversionViewerUrl, officeViewerUrl } from '@/core/config'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { deviceInfo } from '@/platform/device'
 import { showToast } from '@/platform/feedback'

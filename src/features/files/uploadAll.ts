@@ -1,21 +1,23 @@
 import { uploadStorageFile, type StoredFileInfo } from '@/api/storage'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { whileLoading } from '@/core/waiting'
+import { showToast } from '@/platform/feedback'
 import type { LocalFile } from '@/platform/files'
 
 /**
  * Sends files one after the other while the page is covered, up to the first that fails; the user is told how it went. Answers
- * what the server has.
+ * what the server has, nothing once the user no longer waits for it.
  */
 export async function uploadAll(files: readonly LocalFile[], done = '上传成功'): Promise<StoredFileInfo[]> {
   const stored: StoredFileInfo[] = []
-  const endOverlay = showOverlay('上传中')
+  const send = async (signal: AbortSignal) => {
+    for (const file of files) stored.push(await uploadStorageFile(file, { signal }))
+    return true
+  }
   try {
-    for (const file of files) stored.push(await uploadStorageFile(file))
+    if (!(await whileLoading(send, '上传中'))) return []
     if (done && stored.length) showToast({ text: done, kind: 'success' })
   } catch {
     // The upload has told why.
-  } finally {
-    endOverlay()
   }
   return stored
 }

@@ -1,5 +1,6 @@
 import { uploadStorageFile } from '@/api/storage'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { whileLoading } from '@/core/waiting'
+import { showToast } from '@/platform/feedback'
 import { pickFiles, type LocalFile } from '@/platform/files'
 
 interface PictureOptions {
@@ -11,24 +12,20 @@ interface PictureOptions {
   store?: (file: LocalFile) => Promise<string>
 }
 
-/** Lets the user take or choose a picture and sends it; answers its address. Undefined without one: the user knows why. */
+/** Lets the user take or choose a picture and sends it; answers its address. Undefined without one: the user knows why, or no longer waits. */
 export async function uploadPicture({
   failed = '上传失败，请重试',
   limit,
   store = async file => (await uploadStorageFile(file)).url,
 }: PictureOptions = {}): Promise<string | undefined> {
-  let endOverlay = () => {}
   try {
     const files = await pickFiles({ kinds: ['image'], compressed: true })
     if (files === 'cancelled') return undefined
     const [file] = files
     if (limit && file!.size > limit.bytes) return void showToast(limit.text)
-    endOverlay = showOverlay('上传中...')
-    return await store(file!)
+    return await whileLoading(() => store(file!), '上传中...')
   } catch {
     showToast(failed)
     return undefined
-  } finally {
-    endOverlay()
   }
 }

@@ -117,11 +117,15 @@ describe('a form', () => {
     expect(currentRoute()).toBe('home')
   })
 
-  test('does not close the page that has been opened over it', async () => {
+  test('keeps the words of whoever no longer waits for the answer', async () => {
     const form = openForm()
-    openPage('form')
-    form.leave(goBack)
-    expect(openPages()).toHaveLength(3)
+    form.values.name = '铝材'
+    const saving = form.save(() => new Promise(() => {}), '失败')
+    pressBack()
+    expect(openPages()).toHaveLength(2)
+    pressBack()
+    expect(await saving).toBe(false)
+    expect([openPages().length, form.saving, form.values.name]).toEqual([2, false, '铝材'])
   })
 })
 

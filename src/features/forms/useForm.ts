@@ -1,9 +1,10 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
-import { askBeforeLosing, changesIn, holdWhileSending } from '@/core/leaving'
+import { askBeforeLosing, changesIn } from '@/core/leaving'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
+import { whileSending } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
-import { leavePage, onBackPress, usePage } from '@/platform/pages'
+import { onBackPress, usePage } from '@/platform/pages'
 
 export interface FormRules<Values extends object> {
   values: Values
@@ -51,10 +52,11 @@ export function useForm<Values extends object>({ values, load, check, refused, a
     showField: (_name: string): void => {},
 
     /**
-     * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers
-     * whether they are saved. While that runs, and once it is done unless the form stays open, nothing is sent again.
+     * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers, with
+     * the page in front, whether they are saved. Meanwhile the page is covered, with `during` if there is something to say. Once it
+     * is done, nothing is sent again unless the form stays open.
      */
-    async save(send: (values: Values) => Promise<unknown>, failure: string): Promise<boolean> {
+    async save(send: (values: Values) => Promise<unknown>, failure: string, during = ''): Promise<boolean> {
       if (form.saving || form.saved) return false
       if (!loading.data) {
         if (loading.failed) void loading.run()
@@ -66,22 +68,20 @@ export function useForm<Values extends object>({ values, load, check, refused, a
         if (problem.name) form.showField(problem.name)
         return false
       }
+      const sent = changes.sent()
       form.saving = true
       try {
-        await send(form.values)
+        if (!(await whileSending(() => send(form.values).then(() => true), during))) return false
         form.saved = !staysOpen
-        changes.keep()
-        return isOpen
+        changes.keep(sent)
+        return true
       } catch (error) {
-        if (isOpen && !refused?.(error)) toastError(error, failure)
+        if (!refused?.(error)) toastError(error, failure)
         return false
       } finally {
         form.saving = false
       }
     },
-
-    /** Ends the page. */
-    leave: (close?: () => unknown): void => leavePage(page, close),
   })
   const changes = changesIn(form.values)
   if (load) void loading.run()
@@ -96,7 +96,6 @@ export function useForm<Values extends object>({ values, load, check, refused, a
     void askBeforeLeaving().finally(() => (isAsking = false))
     return true
   })
-  holdWhileSending(() => form.saving)
 
   return form
 }

@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { fieldsOf, isOk, textFields } from '@/core/answer'
+import { accepted, fieldsOf, textFields } from '@/core/answer'
 import { appEvents } from '@/core/events'
+import { runAction } from '@/core/runAction'
 import { markIdentityInUse, onSessionEnd } from '@/core/session'
-import { toastError } from '@/core/toasts'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 
 /** Remembers the identity that the server has in use, for all that adapts to a person or a company. */
@@ -42,22 +42,14 @@ export async function syncCurrentIdentity(): Promise<void> {
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
 export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
-  const endOverlay = showOverlay('切换身份中...')
-  try {
-    const answer = await switchAccountIdentity(entry)
-    if (isOk(answer)) {
-      const isEntry = (one: AccountIdentity) => one.identityId === entry.identityId && one.identityType === entry.identityType
-      const list = identities.list.map(one => ({ ...one, currentSelected: isEntry(one) ? 0 : 1 }))
-      Object.assign(identities, { list, inUse: entry })
-      storeCurrentIdentity(entry)
-    } else toastError(answer, '切换失败')
-    return isOk(answer)
-  } catch (failure) {
-    toastError(failure, '切换失败，请重试')
-    return false
-  } finally {
-    endOverlay()
+  const send = async () => {
+    accepted(await switchAccountIdentity(entry))
+    const isEntry = (one: AccountIdentity) => one.identityId === entry.identityId && one.identityType === entry.identityType
+    const list = identities.list.map(one => ({ ...one, currentSelected: isEntry(one) ? 0 : 1 }))
+    Object.assign(identities, { list, inUse: entry })
+    storeCurrentIdentity(entry)
   }
+  return runAction(send, { during: '切换身份中...', failed: '切换失败，请重试' })
 }
 
 /** Companies are founded and joined by people. False when the user cannot act as one; they have then been told why. */

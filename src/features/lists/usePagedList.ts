@@ -23,8 +23,10 @@ export interface PagedList<Row> {
   failed: boolean
   /** There is nothing more to come. */
   ended: boolean
-  /** The next page, or the one that is on its way; nothing after the end. */
+  /** The next page, or the one that is on its way; nothing after the end. What has failed is asked for again. */
   more(): Promise<void>
+  /** To be told of a change to the rows: an answer that is on its way doesn't know of it, and is asked for anew. */
+  changed(): void
   /** Empties the list and begins anew; with `keepRows` what stands there stays until as many pages, or `pages`, have come. */
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
@@ -37,9 +39,11 @@ export function usePagedList<Row extends { id: unknown }>(
   let pages = 0
   let run = 0
   let running = Promise.resolve()
+  let again = (): Promise<void> => Promise.resolve()
 
   async function load(from: number, to: number, shown: () => Row[]) {
     const current = ++run
+    again = () => load(from, to, shown)
     Object.assign(list, { loading: true, failed: false })
     try {
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
@@ -77,8 +81,12 @@ export function usePagedList<Row extends { id: unknown }>(
     failed: false,
     ended: false,
     more: () => {
-      if (!list.loading && !list.ended) running = load(pages + 1, pages + 1, () => list.rows)
+      if (list.failed) running = again()
+      else if (!list.loading && !list.ended) running = load(pages + 1, pages + 1, () => list.rows)
       return running
+    },
+    changed: () => {
+      if (list.loading) running = again()
     },
     restart: ({ keepRows, pages: count = pages } = {}) => {
       const wanted = keepRows ? Math.max(count, 1) : 1

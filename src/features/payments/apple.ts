@@ -2,11 +2,11 @@ import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { MONEY } from '@/api/wallet'
 import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
 import { showResultToast } from '@/core/toasts'
+import { whileLoading, whileSending } from '@/core/waiting'
 import { isIosDevice } from '@/platform/device'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { paymentService } from '@/platform/native/payments'
 import type { AppleChannel, AppleTransaction } from '@/platform/native/shell'
-import { currentPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
 import { allOrders, noteOrder, ownOrder } from './orders'
@@ -126,17 +126,15 @@ export async function verifyAppleReceipt(transaction: AppleTransaction, payOrder
     say('未获取到支付凭证，请重试')
     return false
   }
-  const endOverlay = showOverlay('校验中...')
   try {
-    const { answer, isFinished } = await redeemAppleTransaction(transaction, payOrderId)
-    showResultToast(answer, isFinished ? '支付成功，请等待到账' : '到账成功，交易完成中')
+    const redeemed = await whileSending(() => redeemAppleTransaction(transaction, payOrderId), '校验中...')
+    if (!redeemed) return false
+    showResultToast(redeemed.answer, redeemed.isFinished ? '支付成功，请等待到账' : '到账成功，交易完成中')
     return true
   } catch (failure) {
     if (isAnswered(failure)) say(answerMessage(failure, '校验失败，请联系客服'))
     else say(formatIapError(failure, '校验失败，请重试'))
     return false
-  } finally {
-    endOverlay()
   }
 }
 
@@ -147,32 +145,34 @@ const PRODUCT_ERRORS: [RegExp, string][] = [
 ]
 
 async function purchase(productId: string, payOrderId: string): Promise<boolean> {
-  const page = currentPage()
-  const endOverlay = showOverlay('加载中，请稍等...')
   let fallback = '未获取到苹果支付通道'
   let transaction: AppleTransaction | undefined
-  try {
+  const prepare = async () => {
     const channel = await getAppleIapChannel()
     await findAppleTransactions().catch(() => undefined)
     transaction = ownOrder(payOrderId)?.transaction
+    if (transaction) return { channel, isPaid: false }
+    fallback = '获取商品信息失败'
+    // Whatever became of an earlier attempt, Apple would take the money again.
+    const { isPaid } = await getPayOrder(payOrderId)
+    if (!isPaid) await channel.requestProduct([productId])
+    return { channel, isPaid }
+  }
+  try {
+    const prepared = await whileLoading(prepare, '加载中，请稍等...')
+    if (!prepared) return false
+    if (prepared.isPaid) return true
     if (!transaction) {
-      fallback = '获取商品信息失败'
-      // Whatever became of an earlier attempt, Apple would take the money again.
-      if ((await getPayOrder(payOrderId)).isPaid) return true
-      await channel.requestProduct([productId])
       fallback = '支付失败'
-      endOverlay()
-      if (currentPage() !== page) return false
       noteOrder(payOrderId, { appleProductId: productId })
-      transaction = await channel.buy({ productid: productId, username: payOrderId, manualFinishTransaction: true })
+      // Apple's own sheet covers the app.
+      transaction = await prepared.channel.buy({ productid: productId, username: payOrderId, manualFinishTransaction: true })
     }
   } catch (error) {
     const text = formatIapError(error, fallback)
     const known = fallback === '获取商品信息失败' && PRODUCT_ERRORS.find(([words]) => words.test(text ?? ''))
     say(known ? known[1] : text)
     return false
-  } finally {
-    endOverlay()
   }
   return verifyAppleReceipt(transaction, payOrderId)
 }

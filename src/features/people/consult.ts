@@ -1,4 +1,4 @@
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { ensureImLogin } from '@/im/login'
 import { imService } from '@/im/service'
 import { showToast } from '@/platform/feedback'

@@ -5,23 +5,21 @@ import { runAction } from '@/core/runAction'
 import { imService } from '@/im/service'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { currentPage, leavePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Asks, ends a friendship together with what the two have talked, and leads to the messages. */
 export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promise<void> {
-  const page = currentPage()!
   const text = translateText('确定要删除好友"{name}"吗？', { name })
   if (!(await confirm({ title: '删除好友', text, confirmText: '删除', danger: true }))) return
   const conversationID = `C2C${id}`
   const remove = async () => {
     await deleteFriend(id)
+    // The messages page may not live yet, and the server may still list the conversation.
+    storage.set('news_force_refresh_friend_list', '1')
+    storage.set('news_remove_conversation_userid', id)
+    appEvents.emit('im-conversation-removed', { userID: id, conversationID })
     await imService.deleteConversation(conversationID).catch(() => undefined)
   }
-  if (!(await runAction(remove, { during: '删除中...', done: '已删除好友', failed: '删除好友失败' }))) return
-  // The messages page may not live yet, and the server may still list the conversation.
-  storage.set('news_force_refresh_friend_list', '1')
-  storage.set('news_remove_conversation_userid', id)
-  appEvents.emit('im-conversation-removed', { userID: id, conversationID })
-  leavePage(page, () => goToTab('/pages/news/news'))
+  const words = { during: '删除中...', done: '已删除好友', failed: '删除好友失败' }
+  if (await runAction(remove, words)) goToTab('/pages/news/news')
 }

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { redirectToLogin } from '@/core/navigation'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { getRealName, isVerified } from '@/api/realName'
 import { showToast } from '@/platform/feedback'
 

@@ -1,6 +1,6 @@
 import { getRecruitEntryStatus } from '@/api/recruitment'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { openPage } from '@/platform/pages'
 
 /** Leads to what the user has yet to prove before they can hire: first their name, then what they are in their company. */

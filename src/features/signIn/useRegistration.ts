@@ -3,7 +3,8 @@ import { registerWithCode, sendRegisterCode } from '@/api/account'
 import { accepted, answerMessage } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
 import { useAction } from '@/core/useAction'
-import { showOverlay, showToast, type ToastOptions } from '@/platform/feedback'
+import { whileSending } from '@/core/waiting'
+import { showToast, type ToastOptions } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { completeSignIn, landAfterSignIn } from './completeSignIn'
@@ -52,12 +53,12 @@ export function useRegistration(options: RegistrationOptions) {
     if (!consent.ensureAgreementConsent()) return
 
     const { phone, code } = sms
-    const endOverlay = showOverlay('注册中...')
+    const send = async () =>
+      accepted(await registerWithCode({ phone, code, password: password.trim(), invitationCode, channelH5Code }), { flags: true })
     try {
-      const answer = await registerWithCode({ phone, code, password: password.trim(), invitationCode, channelH5Code })
-      accepted(answer, { flags: true })
+      const answer = await whileSending(send, '注册中...')
+      if (!answer) return
       const greet = () => {
-        endOverlay()
         tell('注册成功', 'success')
         return pause(1000)
       }
@@ -69,8 +70,6 @@ export function useRegistration(options: RegistrationOptions) {
       relaunch(LOGIN_PAGE)
     } catch (failure) {
       tell(answerMessage(failure, '注册失败，请稍后重试', ['message', 'msg']), 'error')
-    } finally {
-      endOverlay()
     }
   })
 

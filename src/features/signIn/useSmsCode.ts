@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, watch } from 'vue'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
 import { useCountdown } from '@/core/useCountdown'
 import { showToast } from '@/platform/feedback'
-import { tooLate } from '@/platform/pause'
+import { within } from '@/platform/pause'
 import { isPhone, phoneProblem, type PhoneCheck } from './phone'
 
 const RESEND_SECONDS = 60
@@ -75,7 +75,7 @@ export function useSmsCode({
   onScopeDispose(() => (closed = true))
 
   const request = (send: Send, phone: string): Promise<[answer: unknown, sent: boolean]> =>
-    Promise.race([send(phone), tooLate(PATIENCE_MS)]).then(
+    within(PATIENCE_MS, send(phone)).then(
       answer => [answer, sentBy.some(sign => SENT_SIGNS[sign](fieldsOf(answer)))],
       refusal => [refusal, false],
     )

@@ -1,10 +1,11 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/guideProfile'
-import { answerMessage, isOk } from '@/core/answer'
+import { accepted } from '@/core/answer'
 import { closeWizard, openWizard } from '@/core/onboarding'
+import { runAction } from '@/core/runAction'
 import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { GUIDE_AVATAR_PRESETS } from './choices'
 
 export const STEPS = ['nickName', 'avatar', 'industry', 'city', 'identity', 'goals'] as const
@@ -53,22 +54,16 @@ export function useProfileWizard() {
   }
 
   const finish = useAction(async () => {
-    const endOverlay = showOverlay('保存中...')
     const { nickName, avatarUrl, industry, city, identity, goals } = answers
-    try {
-      const answer = await saveGuideProfile({ nickName: nickName.trim(), avatarUrl })
+    const send = async () => {
+      accepted(await saveGuideProfile({ nickName: nickName.trim(), avatarUrl }), { flags: true })
       // The tags only help to recommend: nobody waits for them.
       saveManualUserTags({ userId: session.accountId, industry, city, identity, currentGoal: goals.join(',') }).catch(
         () => undefined,
       )
-      saved.value = isOk(answer, { flags: true })
-      if (saved.value) closeWizard()
-      else tell(answerMessage(answer, '保存失败', ['message', 'msg']))
-    } catch (failure) {
-      tell(answerMessage(failure, '保存失败，请重试', ['message', 'msg']))
-    } finally {
-      endOverlay()
+      closeWizard()
     }
+    saved.value = await runAction(send, { during: '保存中...', failed: '保存失败，请重试' })
   })
 
   function next() {

@@ -177,15 +177,26 @@ export function goBack(count = 1): boolean {
 /** Closes the lowest of the open pages, this many; those above stay. False when none would. */
 export const closeLowest = (count: number): boolean => count < state.stack.length && apply(state.stack.slice(count), 'none', [])
 
-/**
- * Ends a page whose work is done: at once, or when the user comes back to it from another. Whoever has left it meanwhile stays
- * where they are.
- */
-export function leavePage(page: Page, leave: () => unknown = goBack): void {
-  if (currentPage() === page) return void leave()
-  const stop = page.events.on('show', () => {
-    stop()
-    leave()
+/** Runs something that belongs to a page: at once if it is in front, else when the user comes back to it. Call the answer to forget it. */
+export function whenInFront(page: Page, run: () => unknown): () => void {
+  if (currentPage() === page) {
+    run()
+    return () => {}
+  }
+  const forget = page.events.on('show', () => {
+    forget()
+    run()
+  })
+  return forget
+}
+
+/** Calls back once a page is closed. */
+export function onceClosed(page: Page, run: () => void): void {
+  if (!livingPages.value.includes(page)) return run()
+  const forget = onStackChange(() => {
+    if (livingPages.value.includes(page)) return
+    forget()
+    run()
   })
 }
 

@@ -2,9 +2,11 @@ import { effectScope, watch } from 'vue'
 import { adjustDecisionAnalysis, regenerateDecisionVersion, selectDecisionVersion, stopDecisionAnalysis } from '@/api/decisions'
 import { isAnswered } from '@/core/answer'
 import { toastError } from '@/core/toasts'
+import { whileLoading } from '@/core/waiting'
 import type { Conversation } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
+import { within } from '@/platform/pause'
 import { analysesIn, isLatestAnalysis, isRunning, messageOf, type DecisionAnalysis } from './analyses'
 import { sameParameterValues, versionParameterValues, type ParameterValues } from './parameters'
 import { asFailed, isFinished, isGenerating } from './reportModel'
@@ -71,24 +73,19 @@ export function followAnalyses(conversation: Conversation): void {
   )
 }
 
-/** Covers the screen until the server says something about the analysis, or the user has waited enough. */
+/** Covers the page until the server says something about the analysis, or the user has waited enough. */
 async function awaitVersion(analysis: DecisionAnalysis, text: string, request: () => Promise<unknown>): Promise<void> {
-  let end = () => {}
-  const isOver = new Promise<void>(resolve => (end = resolve))
-  const endOverlay = showOverlay(text, end)
-  const stopWatching = watch(() => analysis.versions, end)
-  const timer = setTimeout(() => {
-    showToast('等待计算结果超时，请重试')
-    end()
-  }, RECALC_WAIT_MS)
-  request().catch(failure => {
+  let stopWatching = () => {}
+  const hasVersion = new Promise<unknown>(resolve => (stopWatching = watch(() => analysis.versions, resolve)))
+  // The version may come though the request's answer is lost.
+  const isOver = () => Promise.race([hasVersion, request().then(() => hasVersion)])
+  try {
+    await whileLoading(() => within(RECALC_WAIT_MS, isOver(), '等待计算结果超时，请重试'), text)
+  } catch (failure) {
     toastError(failure)
-    end()
-  })
-  await isOver
-  clearTimeout(timer)
-  stopWatching()
-  endOverlay()
+  } finally {
+    stopWatching()
+  }
 }
 
 /** Says why the analysis cannot be computed again now. */

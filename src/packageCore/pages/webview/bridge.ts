@@ -1,6 +1,6 @@
 import { answerMessage, fieldsOf, firstOf, textOf, type Fields } from '@/core/answer'
 import { webPageUploadUrl } from '@/core/config'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { offerBrowser } from '@/features/files/download'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'

@@ -1,6 +1,6 @@
 import { suggestCareerTags } from '@/api/careerAi'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import type { Values } from '@/features/forms/fields'
 import { realTags } from '@/features/forms/tags'
 import type { Form } from '@/features/forms/useForm'

@@ -8,8 +8,8 @@ import { useForm } from '@/features/forms/useForm'
 import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
-import { confirm, showOverlay } from '@/platform/feedback'
-import { usePage } from '@/platform/pages'
+import { confirm } from '@/platform/feedback'
+import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
 import type { PublishField } from './fields'
@@ -82,17 +82,18 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     if (!done) return
     toastSuccess(undefined, isEditMode ? '编辑成功' : '提交审核中')
     storage.set('needRefreshHome', true)
-    form.leave(goHomeTab)
+    goHomeTab()
   }
 
   async function saveItemDraft(): Promise<void> {
-    const done = await form.save(held => {
-      const endOverlay = showOverlay('存稿中...')
-      return send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }).finally(endOverlay)
-    }, '存稿失败，请重试')
+    const done = await form.save(
+      held => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }),
+      '存稿失败，请重试',
+      '存稿中...',
+    )
     if (!done) return
     toastSuccess(undefined, '存稿成功')
-    form.leave()
+    goBack()
   }
 
   async function askDraftOnBack(): Promise<void> {
@@ -104,7 +105,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
       mustAnswer: true,
     })
     if (wantsDraft) await saveItemDraft()
-    else if (wantsDraft === false) form.leave()
+    else if (wantsDraft === false) goBack()
   }
 
   // Whoever changes an item, or has it from the AI, has its tags too.

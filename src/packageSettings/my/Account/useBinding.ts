@@ -2,9 +2,10 @@ import { onScopeDispose, reactive } from 'vue'
 import { bindCurrentAccount, getBindingStatus, type OutsideProvider } from '@/api/account'
 import { appEvents } from '@/core/events'
 import { toastError, toastSuccess } from '@/core/toasts'
+import { whileSending } from '@/core/waiting'
 import { needsPhone, phoneBinding } from '@/features/signIn/phoneBinding'
 import { useWechatAuthorization } from '@/features/signIn/useWechatAuthorization'
-import { showOverlay, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { authorizeApple } from '@/platform/native/signIn'
 import { OUTSIDE_ACCOUNTS } from './outsideAccounts'
 
@@ -47,16 +48,16 @@ export function useBinding(provider: OutsideProvider) {
       if (credential === 'cancelled') return showToast('取消授权')
       if (!credential) return showToast(failed)
 
-      const endOverlay = showOverlay(during)
-      const [answer, isDone] = await bindCurrentAccount(provider, credential).then(
-        answer => [answer, !needsPhone(answer)] as const,
-        refusal => [refusal as unknown, false] as const,
-      )
-      endOverlay()
-      if (isDone) {
-        noteBound()
-        return toastSuccess(answer, '绑定成功')
+      const send = async () => {
+        const answer = await bindCurrentAccount(provider, credential)
+        const isDone = !needsPhone(answer)
+        if (isDone) noteBound()
+        return { answer, isDone }
       }
+      const outcome = await whileSending(send, during).catch((answer: unknown) => ({ answer, isDone: false }))
+      if (!outcome) return
+      const { answer, isDone } = outcome
+      if (isDone) return toastSuccess(answer, '绑定成功')
       const open = phoneBinding(answer, 'account', provider)
       if (open) open()
       else toastError(answer, needsPhone(answer) ? '绑定凭证缺失，请重新授权' : failed)

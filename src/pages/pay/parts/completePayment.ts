@@ -1,4 +1,5 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
+import { whileLoading } from '@/core/waiting'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
 import { noteOrder, onceRead } from '@/features/payments/orders'
 import {
@@ -8,8 +9,8 @@ import {
   scrollCreditDetailToBeans,
 } from '@/features/payments/returns'
 import { settleOrder } from '@/features/payments/settle'
-import { confirm, showOverlay, showToast } from '@/platform/feedback'
-import { goBack, leavePage, openPages, replacePage, type Page } from '@/platform/pages'
+import { confirm, showToast } from '@/platform/feedback'
+import { goBack, openPages, replacePage, whenInFront, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
@@ -43,10 +44,12 @@ async function hasReportRights(): Promise<boolean> {
 }
 
 async function confirmReportRights(payOrderId: string): Promise<void> {
-  const endOverlay = showOverlay('确认支付结果...')
-  await getPayOrder(payOrderId).catch(() => undefined)
-  const found = await hasReportRights()
-  endOverlay()
+  const look = async () => {
+    await getPayOrder(payOrderId).catch(() => undefined)
+    return hasReportRights()
+  }
+  const found = await whileLoading(look, '确认支付结果...')
+  if (found === undefined) return
   await confirm({
     title: found ? '支付成功' : '提示',
     text: found
@@ -64,7 +67,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
     noteOrder(payOrderId, { isNews: false })
-    return leavePage(page)
+    return void whenInFront(page, goBack)
   }
   showToast({ text: '支付成功', kind: 'success' })
 
@@ -75,7 +78,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   const [delay, go] = wayOut(cashier)
   if (delay) await pause(delay)
-  leavePage(page, () => {
+  whenInFront(page, () => {
     go()
     onceRead(() => noteOrder(payOrderId, { isNews: false }))
   })

@@ -4,7 +4,7 @@ import { isAnswered } from '@/core/answer'
 import { session } from '@/core/session'
 import { NO_ROOM } from '@/features/payments/payWithBeans'
 import { shareRun } from '@/features/payments/shareRun'
-import { pause, tooLate } from '@/platform/pause'
+import { pause, within } from '@/platform/pause'
 import { dropOrder, keepOrder, keepReport, openOrder, type Company, type ReportOrder } from './ownReports'
 
 const ANSWER_WITHIN_MS = 20_000
@@ -42,7 +42,10 @@ export async function orderOrFetchReport(company: Company, order: ReportOrder): 
   asked.add(key)
   try {
     // One question at a time: a late answer would tell of an order that another has ended.
-    return await Promise.race([shareRun(`ask ${key}`, () => ask(company, order)), tooLate(ANSWER_WITHIN_MS)])
+    return await within(
+      ANSWER_WITHIN_MS,
+      shareRun(`ask ${key}`, () => ask(company, order)),
+    )
   } catch (failure) {
     if (isAnswered(failure)) takeBack()
     throw failure

@@ -5,12 +5,12 @@ import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading, whileSending } from '@/core/waiting'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/companies/reportOffers'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
-import { payWithBeans } from '@/features/payments/payWithBeans'
+import { payWithBeans, UNSURE_PAYMENT } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
-import { confirm, showOverlay, showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
 
@@ -103,16 +103,16 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     const sold = current.find(offer => offer.packageId === packageId)
     if (sold?.price !== price) return showToast('套餐价格已变更，请确认后再支付')
     const order: ReportOrder = { packageId, tier, price, source: 'beans' }
-    let endOverlay = () => {}
     const paid = await payWithBeans({
       price,
       offerBeans: currentBalance => openBeanSheet({ requiredBeans: price, currentBalance, skipWalletRefresh: true }),
       isWanted: bought.value.report && isRenewalWanted,
-      send() {
-        endOverlay = showOverlay(IS_MAKING)
-        return orderOrFetchReport(company, order)
+      async send() {
+        const answer = await whileSending(() => orderOrFetchReport(company, order), IS_MAKING)
+        if (!answer) throw UNSURE_PAYMENT
+        return answer
       },
-    }).finally(() => endOverlay())
+    })
     if (paid) await follow(order, paid.answer)
   }
 

@@ -1,6 +1,6 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
 import { runAction } from '@/core/runAction'
-import { leavePage, usePage } from '@/platform/pages'
+import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 interface ProfileField<Value> {
@@ -19,11 +19,11 @@ export function useProfileField<Value extends string | number>({ savePerson, emp
   return {
     forCompany,
     async save(value: Value): Promise<void> {
-      const save = () =>
-        forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value)
-      if (!(await runAction(save, { during: '保存中', done: '已保存', failed: '保存失败' }))) return
-      if (!forCompany) for (const key of keys) storage.set(key, value)
-      leavePage(page)
+      const save = async () => {
+        await (forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value))
+        if (!forCompany) for (const key of keys) storage.set(key, value)
+      }
+      if (await runAction(save, { during: '保存中', done: '已保存', failed: '保存失败' })) goBack()
     },
   }
 }

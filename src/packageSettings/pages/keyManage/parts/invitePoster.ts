@@ -1,6 +1,6 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { saveMediaToAlbum } from '@/features/files/saveMediaToAlbum'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { getRealName } from '@/api/realName'
 import { getWorkTeamInfo, type WorkTeamInfo } from '@/api/teams'
 import {
@@ -13,9 +13,10 @@ import {
 } from '@/api/workPlans'
 import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
 import { returnTo } from '@/core/navigation'
+import { whileSending } from '@/core/waiting'
 import { translateText } from '@/i18n'
-import { showOverlay, showToast } from '@/platform/feedback'
-import { leavePage, onPageShow, usePage } from '@/platform/pages'
+import { showToast } from '@/platform/feedback'
+import { whenInFront, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { DRAFT } from '../../../planKinds'
 
@@ -76,24 +77,11 @@ export function usePlan() {
   const split = ref<PlanSplit>()
   const isBusy = ref(false)
 
-  let endOverlay = () => {}
-  let isOpen = true
-  onScopeDispose(() => {
-    isOpen = false
-    endOverlay()
-  })
-
   /** One after another: whatever changes the team or its tasks keeps the user from touching them meanwhile. */
   async function run(words: string, failure: string, work: () => Promise<void>) {
     if (isBusy.value) return
     isBusy.value = true
-    endOverlay = showOverlay(words)
-    try {
-      await work()
-    } catch (error) {
-      if (isOpen) tellFailure(error, failure)
-    }
-    endOverlay()
+    await whileSending(work, words).catch(error => tellFailure(error, failure))
     isBusy.value = false
   }
 
@@ -165,7 +153,6 @@ export function usePlan() {
       if (!teamId) return showToast('缺少团队或计划信息')
       await run('正在拆解任务', '任务拆解失败，请重试', async () => {
         const answer = await selectItemTeam(plan.id, teamId)
-        if (!isOpen) return
         split.value = answer.split
         const { teamName, members, startDate, planFinishDate } = answer.split
         if (members.length) team.value = { teamId, teamName: teamName || team.value!.teamName, members }
@@ -184,10 +171,9 @@ export function usePlan() {
       await run('确认执行中', '保存失败，请重试', async () => {
         const message = (await saveSelectedItemTeam(plan.id, teamId, tasks)) || translateText('已确认执行，任务已下发给各执行人')
         storage.set('workPlanListRefresh', '1')
-        if (!isOpen) return
         tell(message)
         const leave = () => returnTo('/packageWorkPlan/pages/planList/planList') || showToast('跳转失败')
-        leavePage(page, leave)
+        whenInFront(page, leave)
       })
     },
   })

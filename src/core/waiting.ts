@@ -1,0 +1,61 @@
+import { showOverlay, showToast } from '@/platform/feedback'
+import { currentPage, onceClosed, onceLeft, whenInFront, type Page } from '@/platform/pages'
+
+/**
+ * Covers the page while something is fetched; `say` changes the words, and an empty text uncovers the page. A back press, "停止等待"
+ * or another page end the wait: `signal` tells the work, and the answer is undefined.
+ */
+export async function whileLoading<T>(
+  work: (signal: AbortSignal, say: (text: string) => void) => Promise<T>,
+  text = '加载中',
+): Promise<T | undefined> {
+  const ending = new AbortController()
+  const end = () => ending.abort()
+  const ended = new Promise<undefined>(resolve => ending.signal.addEventListener('abort', () => resolve(undefined)))
+  const stopWatching = onceLeft(end)
+  let isOver = false
+  let hide = showOverlay(text, end, 'stops')
+  const say = (next: string) => {
+    if (isOver) return
+    hide()
+    hide = next ? showOverlay(next, end, 'stops') : () => {}
+  }
+  try {
+    return await Promise.race([ended, work(ending.signal, say)])
+  } finally {
+    isOver = true
+    stopWatching()
+    hide()
+  }
+}
+
+/** Resolves once the page is in front, false when it is closed instead. */
+const comesBack = (page: Page): Promise<boolean> =>
+  new Promise(resolve => {
+    if (currentPage() === page) return resolve(true)
+    onceClosed(page, () => resolve(false))
+    whenInFront(page, () => resolve(true))
+  })
+
+const STOPPED = Symbol('stopped')
+
+/**
+ * Sends something that cannot be called back. Nothing on the page can be typed, pressed or left meanwhile; a back press, or a long
+ * wait, offers "停止等待". Answers, or rejects, when the page is in front again; undefined when the user has stopped waiting or the
+ * page is closed. What has to follow in any case belongs into `work`, what happens on the screen behind this.
+ */
+export async function whileSending<T>(work: () => Promise<T>, text = '处理中...'): Promise<T | undefined> {
+  const page = currentPage()
+  let stop = () => {}
+  const stopped = new Promise<typeof STOPPED>(resolve => (stop = () => resolve(STOPPED)))
+  const hide = showOverlay(text, stop, 'offersToStop')
+  const [outcome] = await Promise.allSettled([Promise.race([stopped, work()])])
+  hide()
+  if (outcome.status === 'fulfilled' && outcome.value === STOPPED) {
+    showToast('可能已经完成，再试之前请先查看')
+    return undefined
+  }
+  if (page && !(await comesBack(page))) return undefined
+  if (outcome.status === 'rejected') throw outcome.reason
+  return outcome.value as T
+}
