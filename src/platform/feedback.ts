@@ -1,5 +1,5 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { currentPage, onceLeft, type Page } from './pages'
+import { addBackHandler, currentPage, onceLeft, type Page } from './pages'
 
 export interface ToastOptions {
   text: string
