@@ -38,17 +38,18 @@ function partsOf(message: Fields): { type: string; content: Fields }[] {
   }))
 }
 
+/** Cards and calls say what they are in brackets. */
+export const translateDescription = (description: string): string =>
+  description.replace(/^\[.+?\]/, label => translateText(label))
+
 /** A line that tells what a message holds. */
 export function messagePreview(source: unknown, { empty = '[文本消息]', unknown = '[消息]' }: PreviewWords = {}): string {
   const message = fieldsOf(source)
   const parts = partsOf(message)
-  const words = textOf(
-    ...parts.flatMap(({ content }) => [content.Text, content.text]),
-    message.text,
-    message.content,
-    ...parts.map(({ content }) => content.description),
-  )
+  const words = textOf(...parts.flatMap(({ content }) => [content.Text, content.text]), message.text, message.content)
   if (words) return words
+  const description = textOf(...parts.map(({ content }) => content.description))
+  if (description) return translateDescription(description)
   const known = parts.find(({ type }) => Object.hasOwn(LABELS, type))
   return translateText(!known ? unknown : LABELS[known.type] === LABELS.text ? empty : LABELS[known.type]!)
 }

@@ -1,5 +1,6 @@
 import { fieldsOf, firstOf, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
 import { twoDigits } from '@/core/dates'
+import { translateDescription } from '@/im/preview'
 import type { ImMessage } from '@/im/sdk'
 import { translateText } from '@/i18n'
 import { webAddressOf } from '@/platform/webPage'
@@ -70,7 +71,7 @@ function readCustom(payload: Fields, from: string, ownId: string): Content | und
   if (url) return { type: 'image', content: url }
   if (typeof data.businessID === 'number') return readCall(data, from, ownId)
   if (data.businessID === 'av_call') return undefined
-  return { type: 'text', content: textOf(payload.description) || translateText('[自定义消息]') }
+  return { type: 'text', content: translateDescription(textOf(payload.description) || '[自定义消息]') }
 }
 
 const READERS: Readonly<Record<string, (payload: Fields, from: string, ownId: string) => Content | undefined>> = {
