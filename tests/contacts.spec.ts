@@ -133,10 +133,10 @@ test('a conversation that is swiped aside comes back with a tap, or is deleted',
   const other = await newPerson(page)
   await writeAs(page, other, phone, '您好')
   await page.goto('/#/pages/news/news')
-  const row = page.getByRole('button', { name: nameOf(other) })
+  const row = page.getByRole('button', { name: nameOf(other) }).first()
   const { y } = (await row.boundingBox())!
   const height = (y + 30) / page.viewportSize()!.height
-  const deletion = page.getByRole('button', { name: '删除', exact: true })
+  const deletion = page.getByRole('button', { name: `删除 ${nameOf(other)}` })
   await swipe(page, [0.8, height], [0.3, height])
   await expect(deletion).toBeInViewport()
   await row.tap()
