@@ -98,7 +98,7 @@ test('a background task shows how it goes and what has come of it', async ({ pag
 
   await push(16, { name: '新品宣传片', type: 2, status: 0 })
   await push(15, { progress: 40, status: 0, estimatedRemainingSeconds: 90 })
-  await expect(page.getByText('生成中 预计还需 2 分钟')).toBeVisible()
+  await expect(page.getByText('生成中 · 预计还有1分30秒')).toBeVisible()
   await push(15, { status: 3, reason: '素材不足' })
   await expect(page.getByText('素材不足')).toBeVisible()
   await page.getByRole('button', { name: '重新生成' }).click()

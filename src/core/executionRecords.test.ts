@@ -3,6 +3,8 @@ import { storage } from '@/platform/storage'
 import {
   executionRecords,
   executionStatusText,
+  readExecutionRecord,
+  remainingTimeText,
   replaceExecutionRecords,
   updateExecutionRecord,
   upsertExecutionRecord,
@@ -94,4 +96,13 @@ test.each([
   [{ estimatedRemainingSeconds: 59 }, '生成中 预计还需 59 秒'],
   [{ estimatedRemainingSeconds: 60 }, '生成中 预计还需 1 分钟'],
   [{ estimatedRemainingSeconds: 61 }, '生成中 预计还需 2 分钟'],
-])('a task with %j reads "%s"', (record, text) => expect(executionStatusText(record)).toBe(text))
+])('a task with %j reads "%s" in lists', (record, text) => expect(executionStatusText(record)).toBe(text))
+
+test.each([
+  [{ estimatedRemainingSeconds: '125' }, '预计还有2分5秒'],
+  [{ estimatedRemainingSeconds: 120 }, '预计还有2分钟'],
+  [{ estimatedRemainingSeconds: 0, remainTime: ' 59 ' }, '预计还有59秒'],
+  [{ estimatedTime: '约半小时' }, '约半小时'],
+  [{ remainTimeText: '0' }, ''],
+  [{}, ''],
+])('a task with %j still takes "%s"', (record, text) => expect(remainingTimeText(readExecutionRecord(record))).toBe(text))

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { translateText } from '@/i18n'
-import { fieldsOf, numberOf, textOf, timeOf } from './answer'
+import { fieldsOf, firstOf, numberOf, textOf, timeOf, type Fields } from './answer'
 import { upsertGlobalNotice } from './notices'
 import { onSessionEnd } from './session'
 
@@ -27,6 +27,8 @@ export interface ExecutionRecord {
   tipMsg?: string
   agentType?: string
   estimatedRemainingSeconds?: number
+  /** The same in words, where the server counts no seconds. */
+  remainTimeText?: string
   /** Where its card stands in the conversation, counted from 1. */
   cardIndex?: number
   /** Where the server wants the end announced. */
@@ -42,6 +44,17 @@ const textIn = (value: unknown) => (isGiven(value) ? textOf(value) : undefined)
 /** Other numbers say nothing. */
 const STATUSES = [0, 1, 2, 3, 5]
 const numberIn = (value: unknown) => (isGiven(value) ? numberOf(value) : undefined)
+
+/** How long a task still takes: seconds, which older tasks call otherwise, or ready words. */
+function remainingTimeIn({ estimatedRemainingSeconds, remainTime, estimatedTime, remainTimeText }: Fields) {
+  if (numberOf(estimatedRemainingSeconds) > 0) return { estimatedRemainingSeconds: numberOf(estimatedRemainingSeconds) }
+  const time = firstOf(remainTime, estimatedTime, remainTimeText) ?? estimatedRemainingSeconds
+  if (!isGiven(time)) return {}
+  const seconds = numberOf(time, NaN)
+  return Number.isNaN(seconds)
+    ? { estimatedRemainingSeconds: 0, remainTimeText: textOf(time) }
+    : { estimatedRemainingSeconds: seconds }
+}
 
 /** What a push or a row of the server says of a task. A field that it leaves out is absent here too. */
 export function readExecutionRecord(source: unknown): Partial<ExecutionRecord> {
@@ -62,7 +75,7 @@ export function readExecutionRecord(source: unknown): Partial<ExecutionRecord> {
     description: textIn(given.description),
     tipMsg: textIn(given.tipMsg ?? given.tipsMsg),
     agentType: textIn(given.agentType),
-    estimatedRemainingSeconds: numberIn(given.estimatedRemainingSeconds),
+    ...remainingTimeIn(given),
     cardIndex: numberIn(given.cardIndex),
     notificationTargets: Array.isArray(given.notificationTargets) ? given.notificationTargets : undefined,
   }
@@ -145,4 +158,15 @@ export function executionStatusText(record: { status?: unknown; estimatedRemaini
   return seconds < 60
     ? translateText('生成中 预计还需 {count} 秒', { count: seconds })
     : translateText('生成中 预计还需 {count} 分钟', { count: Math.ceil(seconds / 60) })
+}
+
+/** How long a task still takes, to the second; empty when nobody knows. */
+export function remainingTimeText({ estimatedRemainingSeconds, remainTimeText = '' }: Partial<ExecutionRecord>): string {
+  const all = Math.floor(numberOf(estimatedRemainingSeconds))
+  if (all <= 0) return remainTimeText
+  const [minutes, seconds] = [Math.floor(all / 60), all % 60]
+  if (!minutes) return translateText('预计还有{seconds}秒', { seconds })
+  return seconds
+    ? translateText('预计还有{minutes}分{seconds}秒', { minutes, seconds })
+    : translateText('预计还有{minutes}分钟', { minutes })
 }

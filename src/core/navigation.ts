@@ -1,5 +1,3 @@
-import { copyText } from '@/platform/device'
-import { showToast } from '@/platform/feedback'
 import {
   closeLowest,
   goBack,
@@ -15,6 +13,7 @@ import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
 import { isLoggedIn, onSessionStart, session } from './session'
+import { copyForUser } from './toasts'
 
 /** Covers the launch until it is decided where the user enters. */
 export const LOADING_ROUTE = 'pages/loading/loading'
@@ -63,5 +62,5 @@ export function returnTo(path: string): boolean {
 /** Shows a web page inside the app; where that fails, the user gets its address to take along. Other addresses open nothing. */
 export async function openLinkInWebView(address: string): Promise<void> {
   if (!webAddressOf(address) || openPage(pageUrl('/packageCore/pages/webview/main', { url: address }))) return
-  if (await copyText(address)) showToast({ text: '链接已复制', kind: 'success' })
+  await copyForUser(address, '链接已复制')
 }

@@ -1,3 +1,4 @@
+import { copyText } from '@/platform/device'
 import { setToastFilter, showToast, type ToastOptions } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { answerMessage } from './answer'
@@ -8,6 +9,11 @@ export const showResultToast = (source: unknown, fallback = '操作成功', kind
 
 export const toastError = (source?: unknown, fallback = '操作失败，请重试'): void => showResultToast(source, fallback)
 export const toastSuccess = (source?: unknown, fallback = '操作成功'): void => showResultToast(source, fallback, 'success')
+
+/** Puts a text where the user can paste it, and says how that went. */
+export async function copyForUser(text: string, copied = '已复制到剪贴板'): Promise<void> {
+  showToast((await copyText(text)) ? { text: copied, kind: 'success' } : '复制失败')
+}
 
 /** The same work, with a word to the user whenever it fails. */
 export const tellingFailure =

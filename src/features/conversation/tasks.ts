@@ -24,6 +24,10 @@ export const findTask = ({ messages }: Conversation, id: string): ExecutionRecor
     for (const part of parts) if ('task' in part && part.task?.id === id) return part.task
 }
 
+/** The task of the conversation that a push tells of. */
+export const taskOfPush = (push: unknown, conversation: Conversation): ExecutionRecord | undefined =>
+  findTask(conversation, textOf(named(push).id))
+
 /** News of a task change its card. Only the word that it runs makes a new one, in the conversation that it belongs to. */
 function follow(push: Fields, conversation: Conversation, mayBegin: boolean): void {
   const news = readExecutionRecord(named(push))

@@ -3,6 +3,7 @@ import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { session } from '@/core/session'
 import { splitUrlList } from '@/features/conversation/addresses'
 import { whenIdle } from '@/features/conversation/livingConversations'
+import { taskOfPush } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Push } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
 import { PUSH, pushImageList } from '@/realtime/agentVocabulary'
@@ -49,11 +50,12 @@ const askedFor = ({ messages }: Conversation): string =>
 
 /** What a push says was made: its type, and what tells it from all others. */
 function madeBy({ type, data, frame }: Push, conversation: Conversation): { type: string; key: string } | undefined {
-  const record = { ...frame, ...fieldsOf(data) }
   if (type === PUSH.EXECUTION_PROGRESS || type === PUSH.EXECUTION_END) {
-    const key = textOf(record.taskId, record.id, record.fileUrl)
-    const { notice = 'report' } = kindOfTask(textOf(record.type))
-    return Number(record.status) === 1 && key ? { type: classifyGenerationType(record, notice), key } : undefined
+    // Pushes also tell of what was asked for elsewhere.
+    const task = taskOfPush(data, conversation)
+    if (task?.status !== 1) return undefined
+    const { notice = 'report' } = kindOfTask(task.type)
+    return { type: classifyGenerationType({ ...frame, ...fieldsOf(data), ...task }, notice), key: task.id }
   }
   const key = (type === PUSH.PUSH_CONVERSATION_IMAGE ? pushImageList(frame) : splitUrlList(data)).join()
   return key

@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { Copy, FileDown, Share2, Volume2 } from 'lucide-static'
+import { copyForUser } from '@/core/toasts'
 import { plainTextOf } from '@/features/answers/plainText'
 import { answerTextOf } from '@/features/conversation/messageText'
 import { quoteAnswer } from '@/features/conversation/quoteAnswer'
@@ -8,15 +9,9 @@ import type { ConversationPage, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { useReadAloud } from '@/features/readAloud/useReadAloud'
 import { translateText } from '@/i18n'
-import { copyText } from '@/platform/device'
-import { showToast } from '@/platform/feedback'
 import type ExportSheet from './ExportSheet.vue'
 import { sharedMessages } from './sharedMessages'
 import { useFeedback } from './useFeedback'
-
-async function copyAnswer(text: string): Promise<void> {
-  if (await copyText(plainTextOf(text))) showToast({ text: '已复制到剪贴板', kind: 'success' })
-}
 
 /** Where there is anything to show others. */
 export const shareAnswer = (message: Message, page: ConversationPage): MessageAction[] =>
@@ -40,7 +35,7 @@ export function useAnswerTools(
     const text = answerTextOf(message)
     const read = () => speaker.read(message)
     const onText: MessageAction[] = [
-      { text: translateText('复制'), icon: Copy, below: 'icon', run: () => void copyAnswer(text) },
+      { text: translateText('复制'), icon: Copy, below: 'icon', run: () => void copyForUser(plainTextOf(text)) },
       { text: translateText('朗读'), icon: Volume2, isOn: speaker.readId === message.id, below: 'icon', run: read },
       { ...quoteAnswer(message, page), below: 'nothing' },
     ]
