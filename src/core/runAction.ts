@@ -14,9 +14,12 @@ interface Words {
  * Does what the user has asked for and says how it went. Answers, with the page in front, whether it was done; false also when the
  * user no longer waits for it.
  */
-export async function runAction(work: () => Promise<unknown>, { during, done, failed }: Words): Promise<boolean> {
+export async function runAction(
+  work: (stopped: AbortSignal) => Promise<unknown>,
+  { during, done, failed }: Words,
+): Promise<boolean> {
   try {
-    if (!(await whileSending(() => work().then(() => true), during))) return false
+    if (!(await whileSending(stopped => work(stopped).then(() => true), during))) return false
   } catch (error) {
     toastError(error, failed)
     return false
@@ -28,7 +31,7 @@ export async function runAction(work: () => Promise<unknown>, { during, done, fa
 /** The same for what changes a list on the page. The list is loaded again whatever the answer: the server may have done it all the same. */
 export const runActionThen =
   (reload: () => unknown) =>
-  async (work: () => Promise<unknown>, words: Words): Promise<boolean> => {
+  async (work: Parameters<typeof runAction>[0], words: Words): Promise<boolean> => {
     const isDone = await runAction(work, words)
     void reload()
     return isDone

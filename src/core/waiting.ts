@@ -37,21 +37,21 @@ const comesBack = (page: Page): Promise<boolean> =>
     whenInFront(page, () => resolve(true))
   })
 
-const STOPPED = Symbol('stopped')
-
 /**
  * Sends something that cannot be called back. Nothing on the page can be typed, pressed or left meanwhile; a back press, or a long
- * wait, offers "停止等待". Answers, or rejects, when the page is in front again; undefined when the user has stopped waiting or the
- * page is closed. What has to follow in any case belongs into `work`, what happens on the screen behind this.
+ * wait, offers "停止等待". Answers, or rejects, when the page is in front again; undefined when the user has stopped waiting, as
+ * `stopped` tells the work too, or the page is closed. What has to follow in any case belongs into `work`, what happens on the screen
+ * behind this.
  */
-export async function whileSending<T>(work: () => Promise<T>, text = '处理中...'): Promise<T | undefined> {
+export async function whileSending<T>(work: (stopped: AbortSignal) => Promise<T>, text = '处理中...'): Promise<T | undefined> {
   const page = currentPage()
-  let stop = () => {}
-  const stopped = new Promise<typeof STOPPED>(resolve => (stop = () => resolve(STOPPED)))
-  const hide = showOverlay(text, stop, 'offersToStop')
-  const [outcome] = await Promise.allSettled([Promise.race([stopped, work()])])
+  const stopping = new AbortController()
+  const { signal } = stopping
+  const isStopped = new Promise<void>(resolve => signal.addEventListener('abort', () => resolve()))
+  const hide = showOverlay(text, () => stopping.abort(), 'offersToStop')
+  const [outcome] = await Promise.allSettled([Promise.race([isStopped, work(signal)])])
   hide()
-  if (outcome.status === 'fulfilled' && outcome.value === STOPPED) {
+  if (signal.aborted) {
     showToast('可能已经完成，再试之前请先查看')
     return undefined
   }

@@ -56,7 +56,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
      * the page in front, whether they are saved. Meanwhile the page is covered, with `during` if there is something to say. Once it
      * is done, nothing is sent again unless the form stays open.
      */
-    async save(send: (values: Values) => Promise<unknown>, failure: string, during = ''): Promise<boolean> {
+    async save(send: (values: Values, stopped: AbortSignal) => Promise<unknown>, failure: string, during = ''): Promise<boolean> {
       if (form.saving || form.saved) return false
       if (!loading.data) {
         if (loading.failed) void loading.run()
@@ -71,7 +71,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
       const sent = changes.sent()
       form.saving = true
       try {
-        if (!(await whileSending(() => send(form.values).then(() => true), during))) return false
+        if (!(await whileSending(stopped => send(form.values, stopped).then(() => true), during))) return false
         form.saved = !staysOpen
         changes.keep(sent)
         return true
