@@ -67,14 +67,14 @@ async function choose(...names: string[]) {
   await press('点击上传')
 }
 
-test('the form gets the files that had room, in the order in which they arrived', async () => {
+test('the form gets the files that had room, in the order in which they stand', async () => {
   show()
   await choose('a.pdf', 'b.png', 'c.docx', 'd.txt')
   expect(Object.keys(phone.uploads)).toEqual(['a.pdf', 'b.png', 'c.docx'])
   expect(host.textContent).not.toContain('点击上传')
   await phone.uploads['b.png']!.finish()
   await phone.uploads['a.pdf']!.finish()
-  expect(addresses.value).toEqual(['/stored/b.png', '/stored/a.pdf'])
+  expect(addresses.value).toEqual(['/stored/a.pdf', '/stored/b.png'])
   await press('移除 a.pdf')
   expect(addresses.value).toEqual(['/stored/b.png'])
 })

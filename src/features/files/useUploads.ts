@@ -21,8 +21,8 @@ type TypeOf = (address: string, name: string, mimeType?: string) => UploadItem['
 let nextId = 1
 
 /**
- * The files of a form field: `addresses` holds those that the server has, in the order in which their uploads ended; `onStored`
- * hears of each.
+ * The files of a form field: `addresses` holds those that the server has, in the order in which they stand; `onStored` hears of
+ * each.
  */
 export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: (file: StoredFileInfo) => void) {
   const items = ref<UploadItem[]>([])
@@ -30,9 +30,9 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: 
   /** The field's own copy: a parent may take it over late, or not at all. */
   let uploaded: string[] = []
 
-  function publish(next: string[]) {
-    uploaded = next
-    addresses.value = [...next]
+  function publish() {
+    uploaded = items.value.filter(({ uploading }) => !uploading).map(({ path }) => path)
+    addresses.value = [...uploaded]
   }
 
   function stopAll() {
@@ -72,7 +72,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: 
       if (upload.signal.aborted) return undefined
       Object.assign(item, { path: stored.url, name: stored.name, uploading: false, progress: 100 })
       onStored?.(stored)
-      publish([...uploaded, stored.url])
+      publish()
       return true
     } catch {
       if (upload.signal.aborted) return undefined
@@ -97,8 +97,7 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: 
     remove(item: UploadItem) {
       items.value = items.value.filter(one => one.id !== item.id)
       running.get(item.id)?.abort()
-      const at = uploaded.indexOf(item.path)
-      if (at >= 0) publish(uploaded.toSpliced(at, 1))
+      if (!item.uploading) publish()
     },
   }
 }

@@ -5,6 +5,7 @@ import { translateText } from '@/i18n'
 import { closePages } from '@/core/leaving'
 import { confirm, showToast } from '@/platform/feedback'
 import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
+import AmountField from './AmountField.vue'
 import { sanitizeAmountInput } from './amount'
 import { findProblem, initialValues, readValues, writeValues } from './fields'
 import { amountField, choiceField, rangeField, tagsField, textField } from './kinds'
@@ -158,6 +159,18 @@ test.each([
   ['007', '007'],
   ['', ''],
 ])('of %s typed as an amount %s stays', (typed, kept) => expect(sanitizeAmountInput(typed)).toBe(kept))
+
+test('an amount in words stays until it is changed', () => {
+  const amount = ref('500万')
+  const host = mount(() =>
+    h(AmountField, { modelValue: amount.value, 'onUpdate:modelValue': next => (amount.value = `${next}`) }),
+  )
+  const input = host.querySelector('input')!
+  expect([amount.value, input.value]).toEqual(['500万', '500万'])
+  input.value = '500万0'
+  input.dispatchEvent(new Event('input'))
+  expect(amount.value).toBe('5000')
+})
 
 test('a limit holds for what is typed, not for what was there before', () => {
   const text = ref('一二三四五')

@@ -136,7 +136,7 @@ export const rangeField = (
   check: range => (range[0] && range[1] ? undefined : required),
   read: record => {
     const range = ends.map(end => storedText(record, end) ?? '')
-    return range.every(Boolean) ? range : undefined
+    return range.some(Boolean) ? range : undefined
   },
   write: range => Object.fromEntries(ends.map((end, i) => [end, range[i] || empty])),
 })

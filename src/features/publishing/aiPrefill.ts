@@ -1,4 +1,4 @@
-import { textOf, type Fields } from '@/core/answer'
+import { firstOf, textOf, type Fields } from '@/core/answer'
 import { kindNamed } from '@/features/items/kinds'
 
 /** What the publishing forms take over from the AI, each what it knows. */
@@ -20,7 +20,13 @@ const labelsOf = ({ labels }: Fields): string => (Array.isArray(labels) ? labels
 export function prefillOf(suggestion: Fields, aiMemoryId: string): AiPublishPrefill {
   const { summary, introduction } = suggestion
   const told: Fields = { ...suggestion, labels: labelsOf(suggestion), summary: summary || introduction }
-  return { ...Object.fromEntries(FIELDS.map(name => [name, told[name] || ''])), isAiPublish: true, aiMemoryId }
+  return {
+    ...Object.fromEntries(FIELDS.map(name => [name, told[name] || ''])),
+    // 0 is this year's estimate.
+    revenueType: firstOf(suggestion.revenueType) ?? '',
+    isAiPublish: true,
+    aiMemoryId,
+  }
 }
 
 /** Which form the labels speak for; the first that fits. */

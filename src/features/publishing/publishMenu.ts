@@ -30,14 +30,12 @@ export const PUBLISH_MENU_GROUPS: readonly { title: string; items: readonly Publ
   { title: '互助', items: HELP_ITEMS },
 ]
 
-export const openPublishForm = ({ form }: PublishItem) => openPage(`packageBenefactor/benefactor/${form}`)
-
 /** False for a user who has to prove their name first. */
 export const openPublishItem = (item: PublishItem): Promise<boolean> =>
   requireRealNameForPublish(
     () => {
       const { type, form } = item
-      if (form) return openPublishForm(item)
+      if (form) return openPage(`packageBenefactor/benefactor/${form}`)
       leaveHandOffs({ navigateToQuorvane: true, publishMode: 'ai', preSelectedPublishType: type })
       return openPage('packagePublish/publish/aiPublish')
     },

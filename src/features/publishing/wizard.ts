@@ -55,7 +55,7 @@ const BY_HAND = [
   '会议展览招商',
 ]
 
-/** The forms of all kinds, for those who write by themselves. */
+/** The forms of all kinds, for those who write by themselves. No page leads here yet: all ask for the AI's help. */
 export const offerPublishForms = ({ conversation }: ConversationPage): unknown =>
   conversation.add({
     role: 'ai',

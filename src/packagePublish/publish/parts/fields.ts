@@ -1,6 +1,6 @@
 import { firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
-import { choiceField, tagsField, textField } from '@/features/forms/kinds'
+import { choiceField, rangeField, tagsField, textField } from '@/features/forms/kinds'
 import MediaGridUpload from '@/features/publishing/MediaGridUpload.vue'
 import AttachmentUpload from './AttachmentUpload.vue'
 import CoverMediaUpload from './CoverMediaUpload.vue'
@@ -13,6 +13,16 @@ export interface PublishField<Value = unknown> extends FieldRules<Value> {
   role?: 'title' | 'tags'
   /** Its value in what the AI has written for the form: as in a stored item, unless this tells otherwise; false takes none. */
   suggest?: false | ((data: Fields) => Value | undefined)
+}
+
+/** A start and an end. Of the AI's own only both count. */
+export function period(...given: Parameters<typeof rangeField>): PublishField<readonly string[]> {
+  const field = rangeField(...given)
+  const suggest = (data: Fields) => {
+    const range = field.read!(data)
+    return range?.every(Boolean) ? range : undefined
+  }
+  return { ...field, suggest }
 }
 
 type Addresses = readonly string[]
