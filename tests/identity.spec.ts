@@ -79,6 +79,23 @@ test('a new user fills in the whole profile, which is saved once', async ({ page
   expect(saves[1]).toEqual({ nickName: '苏晚晴', avatarUrl: expect.stringMatching(/^\/client\/storage\/fetch\//) })
 })
 
+test('the questions to a new user wait through a restart, answer one at a time and are not given up unasked', async ({
+  page,
+}) => {
+  await storeSession(page, newPhone())
+  await openPage(page, 'packageAuth/guideProfile/guideProfile')
+  await page.getByLabel('请输入你的昵称').fill('苏晚晴')
+  await next(page).dblclick()
+  await expect(page.getByLabel('上传头像')).toBeVisible()
+  await page.goto('about:blank')
+  await page.goto('/')
+  await page.getByLabel('返回').click()
+  await expect(page.getByLabel('请输入你的昵称')).toHaveValue('苏晚晴')
+  await page.goBack()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect(page.getByLabel('请输入你的昵称')).toHaveValue('苏晚晴')
+})
+
 test('what a new user passes over stays empty', async ({ page }) => {
   await storeSession(page, newPhone())
   await openPage(page, 'packageAuth/guideProfile/guideProfile')

@@ -1,3 +1,4 @@
+import { fieldsOf, type Fields } from './answer'
 import { storage } from '@/platform/storage'
 
 export const ONBOARDING_KEY = 'onboardingState'
@@ -10,7 +11,8 @@ export const completeOnboarding = (): void => void storage.set(ONBOARDING_KEY, C
 
 const WIZARD_KEY = 'profileWizardOpen'
 
-/** The phone may close the app over a new user's wizard, say for the camera; the next launch leads back there. */
-export const isWizardOpen = (): boolean => storage.get(WIZARD_KEY) === true
-export const openWizard = (): void => void storage.set(WIZARD_KEY, true)
+/** The phone may close the app over a new user's wizard, say for the camera; the next launch leads back there, to what it held. */
+export const isWizardOpen = (): boolean => !!storage.get(WIZARD_KEY)
+export const storedWizard = (): Fields => fieldsOf(storage.get(WIZARD_KEY))
+export const storeWizard = (state: object): void => void storage.set(WIZARD_KEY, state)
 export const closeWizard = (): void => storage.remove(WIZARD_KEY)

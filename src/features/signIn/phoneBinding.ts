@@ -14,6 +14,8 @@ export const needsPhone = (answer: unknown): boolean =>
  */
 const TOKEN_KEY = 'phoneBindToken'
 
+export const isBindingPhone = (): boolean => !!storage.get(TOKEN_KEY)
+
 /** For the page that is opened with it, also when the phone drops the app while they read the code, and for no later one. */
 export function useBindToken(): string {
   onScopeDispose(() => storage.remove(TOKEN_KEY))

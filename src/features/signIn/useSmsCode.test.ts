@@ -20,3 +20,15 @@ test('a new code takes the place of the old one, and stays when it is faster tha
   }
   scope.stop()
 })
+
+test.each([
+  ['nobody answers', new Error(), '13900010001'],
+  ['the server refuses', { code: 500, msg: '发送太频繁' }, ''],
+])('where %s, a code counts for %j', async (_, failure, sentTo) => {
+  const scope = effectScope()
+  const sms = scope.run(() => useSmsCode({ send: () => Promise.reject(failure), sentBy: ['code200'], tell: () => undefined }))!
+  sms.phone = '13900010001'
+  await sms.ask()
+  expect(sms.sentTo).toBe(sentTo)
+  scope.stop()
+})

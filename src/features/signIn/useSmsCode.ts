@@ -94,10 +94,15 @@ export function useSmsCode({
     }
     sms.sending = false
     if (closed || answer === undefined) return
-    if (!sent) return tell(answerMessage(answer, failed), 'error')
+    const reached = phone === sms.phone ? phone : ''
+    if (!sent) {
+      // Without an answer the message may come all the same; its code is for the server to judge.
+      if (answer instanceof Error) sms.sentTo = reached
+      return tell(answerMessage(answer, failed), 'error')
+    }
     // The message may be faster than the answer.
     if (sms.code === oldCode) sms.code = ''
-    sms.sentTo = phone === sms.phone ? phone : ''
+    sms.sentTo = reached
     wait.start(RESEND_SECONDS)
     tell(sentText(answer), 'success')
   }

@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/guideProfile'
-import { accepted } from '@/core/answer'
-import { closeWizard, openWizard } from '@/core/onboarding'
+import { accepted, fieldsOf, listOf, numberOf } from '@/core/answer'
+import { askBeforeLosing } from '@/core/leaving'
+import { closeWizard, storedWizard, storeWizard } from '@/core/onboarding'
 import { runAction } from '@/core/runAction'
 import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
@@ -15,6 +16,7 @@ const tell = (text: string) => showToast(text)
 
 /** Six questions to a new user. What they pass over stays empty and is sent so. */
 export function useProfileWizard() {
+  const stored = storedWizard()
   const answers = reactive({
     nickName: '',
     avatarUrl: GUIDE_AVATAR_PRESETS[0]!,
@@ -22,16 +24,20 @@ export function useProfileWizard() {
     city: '',
     identity: '',
     goals: [] as string[],
+    ...fieldsOf(stored.answers),
   })
   /** The province and city that the wheels stand at. */
-  const region = ref<string[]>([])
+  const region = ref(listOf(stored.region) as string[])
 
-  const number = ref(1)
+  const number = ref(numberOf(stored.number, 1))
   const step = computed(() => STEPS[number.value - 1]!)
   const saved = ref(false)
 
-  openWizard()
+  watch([answers, region, number], () => saved.value || storeWizard({ answers, region: region.value, number: number.value }), {
+    immediate: true,
+  })
   onScopeDispose(closeWizard)
+  askBeforeLosing(() => !saved.value)
 
   /** A nickname that the app offers by itself never takes the place of a typed one. */
   const suggestNickname = useAction(async ({ asked }: { asked: boolean }) => {
@@ -40,7 +46,7 @@ export function useProfileWizard() {
     if (nickName && (asked || answers.nickName === before)) answers.nickName = nickName
     if (!nickName && asked) tell('昵称生成失败，请重试')
   })
-  void suggestNickname.run({ asked: false })
+  if (!answers.nickName) void suggestNickname.run({ asked: false })
 
   function chooseIdentity(name: string) {
     if (name !== answers.identity) answers.goals = []
