@@ -77,7 +77,7 @@ export async function pushGenerationSuccess(userId: string, generationType: stri
 /** Sends the phone with this id the account's push messages from now on; without an id, none. */
 export const savePushClientId = (userId: number, cid: string, deviceBrand: string): Promise<unknown> => {
   const query = Object.entries({ userId, cid, deviceBrand }).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-  return httpPost(`/client/login/saveCid?${query.join('&')}`, {}, { silent: true })
+  return httpPost(`/client/login/saveCid?${query.join('&')}`, {}, { unasked: true })
 }
 
 /** The account's own phone, as the server has it; empty when it has none. */

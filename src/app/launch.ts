@@ -12,6 +12,7 @@ import { isLoggedIn } from '@/core/session'
 import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
+import { isBindingPhone } from '@/features/signIn/phoneBinding'
 import { storage } from '@/platform/storage'
 import { invitationIn, isForStrangers, isStarting, keepInvitation } from './links'
 import { loadView } from './pageViews'
@@ -60,7 +61,9 @@ export const sendUnsent = (): Promise<void> =>
 
 /** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
 const shouldSkipLoginRedirect = (): boolean =>
-  OPEN_LINKS.some(part => launch.path.includes(part)) || (!!invitationIn(launch.query) && !launchedByLink)
+  (launch.path.includes('packageAuth/bindWechat') && isBindingPhone()) ||
+  OPEN_LINKS.some(part => launch.path.includes(part)) ||
+  (!!invitationIn(launch.query) && !launchedByLink)
 
 function entryPageOf(signedIn: boolean): string {
   if (!signedIn) return HOME_PAGE
@@ -100,7 +103,8 @@ export async function checkLoginOnLaunch({ isRetry = false } = {}): Promise<void
     if (!isLaunchBootReady()) decide(() => ensureEntryPageShown(isLoggedIn()))
   }, WATCHDOG_MS)
   try {
-    if (shouldSkipLoginRedirect()) return decide(() => ensureEntryPageShown(false))
+    if (shouldSkipLoginRedirect() && !(isLoggedIn() && isForStrangers(launch.path, launch.query)))
+      return decide(() => ensureEntryPageShown(false))
     if (!isLoggedIn()) return decide(redirectUnloggedAfterLaunch)
     // The page that most launches lead to loads beside the check.
     if (!launchedByLink) void loadView(LONG_CONVERSATION_PAGE.slice(1)).catch(() => undefined)

@@ -2,7 +2,7 @@ import { closePages } from '@/core/leaving'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { routeOf } from '@/core/routes'
 import { isLoggedIn } from '@/core/session'
-import { currentRoute, onAnyPageShow, openLink, openPages, parsePageUrl, type PageQuery } from '@/platform/pages'
+import { currentRoute, onAnyPageShow, openLink, openPages, parsePageUrl, switchTab, type PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 export const isStarting = (): boolean => currentRoute() === LOADING_ROUTE
@@ -25,16 +25,23 @@ export function keepInvitation(query: PageQuery): void {
   if (code) storage.set('invitationCode', code)
 }
 
-/** Who is signed in needs these pages for their account alone: a phone that they are binding, say. */
+/** Who is signed in needs these pages for their account alone: a phone that they are binding, say, or their identities. */
 export const isForStrangers = (route: string, { source }: PageQuery): boolean =>
-  route.startsWith('packageAuth/') && source !== 'account'
+  route.startsWith('packageAuth/') && !route.startsWith('packageAuth/identity/') && source !== 'account'
 
-/** A link into the app that is opened while it runs. Its page opens over the one in front; only a tab closes what is open. */
+/** Opens a page that somebody outside the app has named, over the one in front; only a tab closes what is open. */
+export function openFromOutside(url: string): void {
+  if (openLink(url, { onTop: true }) || !routeOf(parsePageUrl(url).route)) return
+  // Only a fresh tab takes a query.
+  void closePages(openPages(), () => (!url.includes('?') && switchTab(url)) || openLink(url))
+}
+
+/** A link into the app that is opened while it runs. */
 export const openArrivedLink = (address: string): void =>
   onceStarted(() => {
     const url = address.slice(address.indexOf('#') + 1)
     const { route, query } = parsePageUrl(url)
     if (!isLoggedIn()) keepInvitation(query)
     else if (isForStrangers(route, query)) return
-    if (!openLink(url, { onTop: true }) && routeOf(route)) void closePages(openPages(), () => openLink(url))
+    openFromOutside(url)
   })

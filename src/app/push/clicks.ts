@@ -1,11 +1,9 @@
 import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 import { textOf } from '@/core/answer'
-import { closePages } from '@/core/leaving'
 import { setAppBadge } from '@/platform/device'
 import { pushService } from '@/platform/native/push'
-import { openPage, openPages, relaunch, switchTab } from '@/platform/pages'
-import { isStarting, onceStarted } from '../links'
+import { isStarting, onceStarted, openFromOutside } from '../links'
 import { buildPushPageUrl, pushUserId, resolveAliyunPushPayload, resolvePushTargetPage, type PushPayload } from './payload'
 
 /** The user tapped a notification: opens the page it names, or the chat with the person it names. */
@@ -18,14 +16,8 @@ export function handleAliyunPushClickData(click: unknown): void {
 }
 
 function navigateFromPushPayload(payload: PushPayload): void {
-  if (resolvePushTargetPage(payload)) navigateToPushPage(buildPushPageUrl(payload))
+  if (resolvePushTargetPage(payload)) openFromOutside(buildPushPageUrl(payload))
   else navigateToChatFromPush(payload)
-}
-
-/** Only a fresh tab takes a query. */
-function navigateToPushPage(url: string): void {
-  if (openPage(url)) return
-  void closePages(openPages(), () => (!url.includes('?') && switchTab(url)) || relaunch(url))
 }
 
 const navigateToChatFromPush = (payload: PushPayload): boolean =>

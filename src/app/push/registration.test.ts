@@ -58,6 +58,15 @@ test('whoever signs in gets the notifications of this phone, if the account has 
   expect(vi.mocked(savePushClientId).mock.calls).toEqual([[7, 'd1', '']])
 })
 
+test('an account that has lost this phone gets it back when the app is shown', async () => {
+  storage.set('pushClientId', 'd1')
+  storage.set('authToken', 'token')
+  storage.set('clientInfo', { clientAccountId: 7 })
+  const { retryAliyunNativePushInitIfNeeded } = await launch('android')
+  retryAliyunNativePushInitIfNeeded()
+  expect(savePushClientId).toHaveBeenCalledExactlyOnceWith(7, 'd1', '')
+})
+
 test('a registration without an id asks for it', async () => {
   await launch('android', {
     registerPush: (tell: (event: object) => void) => tell({ event: 'registerPush', code: 'success' }),

@@ -26,19 +26,19 @@ function extractAliyunDeviceId(answer: unknown): string {
 }
 
 /** Sends this phone the notifications of whoever is signed in. */
-function bindPushClientAfterSignIn(): void {
+function bindPushClient(): void {
   const [clientId, accountId] = [textOf(storage.get(ID_KEY)), numberOf(session.accountId, NaN)]
   if (!clientId || !Number.isFinite(accountId)) return
   savePushClientId(accountId, clientId, textOf(storage.get('deviceBrand'))).catch(() => undefined)
 }
-onSessionStart(bindPushClientAfterSignIn)
+onSessionStart(bindPushClient)
 
 function saveAliyunDeviceId(id: string): boolean {
   if (!id) return false
   const isNew = id !== storage.get(ID_KEY)
   storage.set(ID_KEY, id)
   // Whoever signed in before the id came would get no notifications until the next sign-in.
-  if (isNew) bindPushClientAfterSignIn()
+  if (isNew) bindPushClient()
   return true
 }
 
@@ -60,8 +60,12 @@ function initAliyunNativePush(): void {
 /** At the launch, once the first page has had its turn. */
 export const scheduleAliyunNativePushInit = (): void => void setTimeout(initAliyunNativePush)
 
-/** Whenever the app comes to the front: tries again what has not worked yet. */
+/**
+ * Whenever the app comes to the front: tries again what has not worked yet. The account may have lost this phone meanwhile, as
+ * when its owner signs out on another one.
+ */
 export function retryAliyunNativePushInitIfNeeded(): void {
+  bindPushClient()
   if (hasDeviceId()) return
   if (started) return syncAliyunDeviceId()
   if (retryScheduled) return
