@@ -159,3 +159,18 @@ test.describe('in English', () => {
     await expect(bar.getByRole('button', { name: 'Work' })).toBeVisible()
   })
 })
+
+test('a page whose files a new release has taken away opens in that release', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/')
+  await expect(page).toHaveURL(LONG_CONVERSATION)
+  let isReleased = true
+  await page.route(/\/assets\/Account-.*\.js/, route => (isReleased ? route.abort() : route.continue()))
+  await page.route('/', route => {
+    // The app starts again, and finds what belongs together.
+    if (route.request().isNavigationRequest()) isReleased = false
+    return isReleased ? route.fulfill({ body: '<script type="module" src="/assets/newer.js"></script>' }) : route.continue()
+  })
+  await page.evaluate(() => (location.hash = '/packageSettings/my/Account/Account'))
+  await expect(page.getByText('实名认证')).toBeVisible()
+})

@@ -18,6 +18,18 @@ export function startApp(): void {
   update(document.visibilityState === 'visible')
 }
 
+/** Whether the server has another build by now. What this one has yet to load is then gone. */
+export async function isOutdated(): Promise<boolean> {
+  const start = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src.split('/').at(-1)
+  const page = await fetch(location.pathname, { cache: 'no-store' }).then(
+    answer => (answer.ok ? answer.text() : ''),
+    () => '',
+  )
+  return !!start && page.includes('type="module"') && !page.includes(start)
+}
+
+export const restartApp = (): void => location.reload()
+
 /** Takes the start picture away that covers the app until its first page can be seen. */
 export function closeSplash(): void {
   document.querySelector('#splash')?.remove()
