@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { ok, refuse, type Env, type Family } from '../server'
 import { chatCredentials } from '../chat/members'
+import { items } from '../items/items'
 import { accountOfPhone, closeAccount, createAccount, openSession, type Account } from '../world'
 import { companies } from './enterprises'
 import { identitiesOf } from './identity'
@@ -119,7 +120,9 @@ export default {
   signedIn: new Hono<Env>()
     .get('/client/my/getMyUsername', c => c.json(ok({ phone: c.var.account.phone, username: c.var.account.phone })))
     .get('/client/login/deleteuser', c => {
-      closeAccount(c.var.account)
+      const { account } = c.var
+      closeAccount(account)
+      items.splice(0, Infinity, ...items.filter(({ publisher }) => publisher !== account))
       return c.json(ok())
     })
     .get('/client/account/getCreditReport', c => {

@@ -13,18 +13,16 @@ import { useSpin } from './useSpin'
 const newUuid = (): string =>
   crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
 
-/** Names the draw of whose end nothing is known yet. */
+/** Names the draw of whose end the user has not heard yet. */
 const BEGUN_KEY = 'unansweredDrawId'
-const isUnanswered = (): boolean => !!storage.get(BEGUN_KEY)
+const isUntold = (): boolean => !!storage.get(BEGUN_KEY)
 
-/** A draw whose answer was lost comes before a new one: the server may have spent it. */
+/** An untold draw comes before a new one: the server may have spent it, and answers the same again. */
 async function drawOnce(): Promise<LuckyDrawResult> {
   const id = textOf(storage.get(BEGUN_KEY)) || newUuid()
   storage.set(BEGUN_KEY, id)
   try {
-    const result = await requestLuckyDraw(id)
-    storage.remove(BEGUN_KEY)
-    return result
+    return await requestLuckyDraw(id)
   } catch (failure) {
     if (isAnswered(failure)) storage.remove(BEGUN_KEY)
     throw failure
@@ -43,6 +41,9 @@ export function useKeyDraw() {
     if (cell) await spin.stopAt(cell.ring)
     // The board shows eight prizes; the others are won all the same.
     else spin.clear()
+    // Whoever has left hears it when they return.
+    if (!page.active) return
+    storage.remove(BEGUN_KEY)
     const left = campaign.data!.availableDrawCount
     campaign.data = { ...campaign.data!, availableDrawCount: availableDrawCount ?? Math.max(0, left - 1) }
     showToast(
@@ -53,10 +54,10 @@ export function useKeyDraw() {
 
   const draw = useAction(async () => {
     if (!campaign.data?.campaignId) return showToast('当前暂无可用抽奖活动')
-    if (campaign.data.availableDrawCount <= 0 && !isUnanswered()) return showToast('暂无抽奖机会')
+    if (campaign.data.availableDrawCount <= 0 && !isUntold()) return showToast('暂无抽奖机会')
     spin.start()
     const result = await drawOnce().catch((failure: unknown) =>
-      isUnanswered() ? '没有收到抽奖结果，请重试' : answerMessage(failure, '抽奖失败，请重试'),
+      isUntold() ? '没有收到抽奖结果，请重试' : answerMessage(failure, '抽奖失败，请重试'),
     )
     if (!page.active) return
     if (typeof result !== 'string') return announce(result)
@@ -68,7 +69,7 @@ export function useKeyDraw() {
   async function open() {
     await campaign.run()
     // Whoever left during a draw learns now what they have won.
-    if (isUnanswered() && page.active) await draw.run()
+    if (isUntold() && page.active) await draw.run()
   }
   void open()
   return { campaign, prizes, activeIndex: spin.ring, draw }

@@ -52,6 +52,8 @@ export function useLottery() {
       showToast({ text: '兑换成功', kind: 'success' })
     } catch (failure) {
       toastError(failure, '兑换失败，请稍后再试')
+      // The server may have redeemed it all the same.
+      void pageInfo.run()
     }
   })
 
