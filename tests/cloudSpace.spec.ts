@@ -49,7 +49,7 @@ test('what the AI made is found by date and shown; a picture is published, and a
   await storeSession(page, DEMO)
   await page.goto('/#/packageQuorvaneai/pages/executeRecords/executeRecords')
   await page.getByText('型材库存宣传图').click()
-  await expect(page.getByRole('img', { name: '型材库存宣传图' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '查看大图' })).toBeVisible()
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: '下载' }).click()
   await download

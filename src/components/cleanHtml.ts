@@ -15,7 +15,7 @@ const ATTRIBUTES: Readonly<Record<string, RegExp>> = {
   href: /^(?:https?:\/\/|mailto:)/i,
   src: WEB,
   alt: ANY,
-  class: /^(?:(?:qz-(?:picture|semantic-tag|core|mem|detail|max-title|max-ol) ?)+|table-scroll-container|language-\w+)$/,
+  class: /^(?:(?:qz-(?:picture|semantic-tag|core|mem|detail|max-title|max-ol|sub) ?)+|table-scroll-container|language-\w+)$/,
   'data-language': /^\w+$/,
   'data-picture': WEB,
   role: /^button$/,

@@ -101,7 +101,14 @@ test.each([
   ],
   // Others refer to the numbers of a contract. Some write the same one before every item.
   ['# 合同\n5. 付款\n7. 违约\n8. 争议', '<h1>合同</h1>\n<ol start="5"><li>付款</li><li value="7">违约</li><li>争议</li></ol>'],
-  ['# 概述\n1. 样板\n  1. 选址\n2. 扩张', '<h1>概述</h1>\n<ol><li>样板</li><li value="1">选址</li><li>扩张</li></ol>'],
+  [
+    '# 概述\n1. 样板\n  1. 选址\n2. 扩张',
+    '<h1>概述</h1>\n<ol><li>样板</li><li class="qz-sub" value="1">选址</li><li>扩张</li></ol>',
+  ],
+  [
+    '# 概述\n1. 样板\n 1. 选址\n 1. 报批\n1. 扩张',
+    '<h1>概述</h1>\n<ol><li>样板</li><li class="qz-sub" value="1">选址</li><li class="qz-sub">报批</li><li value="2">扩张</li></ol>',
+  ],
   ['# 概述\n1. 样板\n1. 扩张', '<h1>概述</h1>\n<ol><li>样板</li><li>扩张</li></ol>'],
   ['# 概述\n3. 扩张', '<h1>概述</h1>\n<ol start="3"><li>扩张</li></ol>'],
   [

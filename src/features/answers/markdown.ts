@@ -25,17 +25,26 @@ function renderTableHtml(lines: string[]): string {
 
 /**
  * The items of a numbered list are the section titles of a text that has no others, unless the first stresses words of its own.
- * They keep their numbers, which others may refer to; only where all have the same one are they counted.
+ * They keep their numbers, which others may refer to; one that repeats itself stands for the next.
  */
 function renderNumberedList(lines: string[], hasTitles: boolean): string {
   const areTitles = !hasTitles && !lines[0]!.includes('**')
-  const numbers = lines.map(line => parseInt(line))
-  const start = numbers[0] || 1
-  const isCounted = numbers.every(number => number === numbers[0])
-  const items = lines.map((line, i) => {
+  const start = parseInt(lines[0]!) || 1
+  const indent = lines[0]!.search(/\S/)
+  /** The last item, and the last of those below it. */
+  const last: { written: number; number: number }[] = []
+  let counted = start - 1
+  const items = lines.map(line => {
+    const level = Number(line.search(/\S/) > indent)
+    const written = parseInt(line) || 1
+    const before = last[level]
+    const number = before?.written === written ? before.number + 1 : written
+    last.length = level
+    last[level] = { written, number }
+    const given = (level ? ' class="qz-sub"' : '') + (number === counted + 1 ? '' : ` value="${number}"`)
+    counted = number
     const text = line.replace(/^\s*\d+\.\s+/, '')
-    const goesOn = !i || isCounted || numbers[i] === numbers[i - 1]! + 1
-    return `<li${goesOn ? '' : ` value="${numbers[i]}"`}>${areTitles ? maxTitleSpan(text) : inlineHtml(text)}</li>`
+    return `<li${given}>${areTitles && !level ? maxTitleSpan(text) : inlineHtml(text)}</li>`
   })
   return `<ol${areTitles ? ' class="qz-max-ol"' : ''}${start === 1 ? '' : ` start="${start}"`}>${items.join('')}</ol>`
 }
