@@ -1,16 +1,11 @@
-import { actAs, breakNext, expect, newPerson, newPhone, storeSession, test } from './support'
+import { breakNext, expect, makeFriend, newPhone, storeSession, test } from './support'
 
 test('a team is brought together, changed and disbanded', async ({ page }) => {
   const phone = newPhone()
   await storeSession(page, phone)
-  const friends: string[] = []
-  for (let i = 0; i < 3; i++) {
-    const friend = await newPerson(page)
-    await actAs(page, friend, 'addFriend', { userID: phone })
-    await actAs(page, phone, 'handleFriendApplication', { userID: friend, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
-    friends.push(`用户${friend.slice(-4)}`)
-  }
-  const [first, second, third] = friends as [string, string, string]
+  const first = await makeFriend(page, phone)
+  const second = await makeFriend(page, phone)
+  const third = await makeFriend(page, phone)
   // The page that was left may still be sliding out.
   const person = (name: string) => page.getByRole('checkbox', { name }).last()
 

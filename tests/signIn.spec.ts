@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { usePhone } from './phone'
-import { agree, breakNext, comeBack, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { agree, askForCode, breakNext, comeBack, expect, newPhone, signInByCode, SMS_CODE, storeSession, test } from './support'
 
 const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
 
@@ -8,19 +8,6 @@ async function openSignIn(page: Page) {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')
   await expect(page.getByText('欢迎使用VelmoQuorvane')).toBeVisible()
-}
-
-async function askForCode(page: Page, phone: string) {
-  await page.getByRole('textbox', { name: '手机号' }).fill(phone)
-  await page.getByText('获取验证码').click()
-  await expect(page.getByText('验证码已发送')).toBeVisible()
-}
-
-async function signInByCode(page: Page, phone: string) {
-  await agree(page)
-  await askForCode(page, phone)
-  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
-  await submit(page).click()
 }
 
 const stored = (page: Page) => page.evaluate(() => ({ ...localStorage }) as Record<string, string>)

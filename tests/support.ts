@@ -35,6 +35,14 @@ export async function newPerson(page: Page): Promise<string> {
   return phone
 }
 
+/** Makes a friend for the user, and answers what they are called. */
+export async function makeFriend(page: Page, phone: string): Promise<string> {
+  const friend = await newPerson(page)
+  await actAs(page, friend, 'addFriend', { userID: phone })
+  await actAs(page, phone, 'handleFriendApplication', { userID: friend, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+  return `用户${friend.slice(-4)}`
+}
+
 /** Stores a session as if the user had signed in earlier on this phone. */
 export async function storeSession(page: Page, phone: string): Promise<Session> {
   const answer = await (await page.request.post(pathOf('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
@@ -108,6 +116,21 @@ export const agree = (page: Page) =>
     .getByText('登录即代表阅读并同意')
     .last()
     .click({ position: { x: 10, y: 8 } })
+
+export async function askForCode(page: Page, phone: string) {
+  // A form may wait below the sign-in page.
+  await page.getByRole('textbox', { name: '手机号' }).last().fill(phone)
+  await page.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
+}
+
+/** On the sign-in page. */
+export async function signInByCode(page: Page, phone: string) {
+  await agree(page)
+  await askForCode(page, phone)
+  await page.getByLabel('验证码', { exact: true }).last().fill(SMS_CODE)
+  await page.getByRole('button', { name: '验证码登录' }).click()
+}
 
 /** The user picks a file in the chooser that `open` opens. */
 export async function chooseFile(page: Page, open: () => Promise<void>, file: string) {

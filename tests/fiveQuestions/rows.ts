@@ -1,0 +1,459 @@
+import type { Page } from '@playwright/test'
+import { api, chooseFile, giveBeans, makeFriend, newPerson } from '../support'
+
+export type Question =
+  /** The user goes back while nothing reaches the server. */
+  | 'unsent'
+  /** The session ends, and the same user signs in again. */
+  | 'session'
+  /** The button is pressed twice. */
+  | 'twice'
+  /** The answer is lost, and the button pressed again. */
+  | 'lost'
+  /** The app restarts. */
+  | 'restart'
+  /** The user goes back before a late answer, and presses again. */
+  | 'late'
+
+export interface User {
+  page: Page
+  phone: string
+  token: string
+}
+
+/** A kind of thing that users create, send or pay for. In addresses, `{phone}` stands for the number of the user. */
+export interface Row {
+  what: string
+  /** Makes what there has to be before; `{name}` in addresses stands for what it answers under that name. */
+  prepare?: (user: User) => Promise<Record<string, string> | void>
+  page: string
+  /** Buttons that lead to the fields. */
+  open?: (string | RegExp)[]
+  /** What is typed, by the name of the field: `TEXT` stands for words that nobody else writes. */
+  fields?: Record<string, string>
+  /** Whatever else has to be done before the button is pressed. */
+  fill?: (page: Page, text: string) => Promise<unknown>
+  /** What has to stand there until it is sent, where no `TEXT` is typed. */
+  words?: string
+  press: string
+  /** Part of the path to which it goes. */
+  sends: string
+  /** The path under which the server tells what there is now; with a body, it is asked by POST. */
+  there: string | [path: string, body: object]
+  /** How many there are in the answer; else those are counted that hold the text. */
+  count?: (answer: any) => number
+  /** With beans: whoever does it again after a restart has not seen yet whether it is done. */
+  isPaid?: boolean
+  /** Questions to which the app has no good answer yet. */
+  known?: Question[]
+}
+
+export const TEXT = 'TEXT'
+
+const PICTURE = 'public/static/items/cups.webp'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
+
+async function proveName({ page, token }: User) {
+  const proof = { realName: '苏晚晴', idNumber: '330106199003071427', idType: '身份证' }
+  await api(page, token, '/client/mine/profile/realname/auth/submit', proof)
+}
+
+/** A company whose credit file the user keeps. Its id is the user's number. */
+async function keepCompany({ page, phone }: User) {
+  const companies = [{ esId: phone, companyName: '宁波拾器日用品有限公司' }]
+  await page.request.post('/sandbox/control/credit', { data: { phone, companies } })
+}
+
+/** Whoever has beans can see in their wallet how many they have spent. */
+const BEANS = 50
+const spend = {
+  prepare: ({ page, token }: User) => giveBeans(page, token, BEANS),
+  there: '/pay/wallet/get',
+  count: ({ data }: { data: { balance: number } }) => BEANS - data.balance / 100,
+  isPaid: true,
+}
+
+const CREDIT = '/client/creditinvestigation'
+const creditPage = (name: string) => `packageCreditInfo/pages/${name}/${name}?enterpriseEsId={phone}`
+
+export const ROWS: Row[] = [
+  // packageBenefactor
+  {
+    what: 'a post',
+    page: 'packageBenefactor/benefactor/freeRelease/freeRelease',
+    fields: { 此刻感想感受: TEXT },
+    press: '发布',
+    sends: '/noble/circle/item/add',
+    there: '/client/my/noble/circle/item/list?pageNum=1&pageSize=10',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a comment on a post',
+    page: 'packageBenefactor/benefactor/freeReleaseDetails/freeReleaseDetails?id=303',
+    open: ['说说你的想法'],
+    fields: { '说说你的想法...': TEXT },
+    press: '发消息',
+    sends: '/circle/comment/add',
+    there: '/client/noble/circle/comment/list?id=303&pageNum=1&pageSize=50',
+    known: ['unsent', 'session', 'lost'],
+  },
+  {
+    what: 'an offer of help',
+    page: 'packageBenefactor/benefactor/helpingPublish/helpingPublish',
+    fields: { 我的资源和关系: TEXT, 我能帮忙的范围: '修船' },
+    press: '发布',
+    sends: '/helpother/add',
+    there: '/client/my/noble/helpother/list?pageNum=1&pageSize=10',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a request for help',
+    page: 'packageBenefactor/benefactor/seekingPublish/seekingPublish',
+    fields: { 标题: TEXT, 说明: '修船' },
+    press: '发布',
+    sends: '/needhelp/add',
+    there: '/client/my/noble/needhelp/list?pageNum=1&pageSize=10',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a request for an introduction',
+    page: 'packageBenefactor/benefactor/resourceRightsApply/resourceRightsApply',
+    fields: { 资源对接意向企业: TEXT },
+    press: '提交',
+    sends: '/resource/create',
+    there: '/client/resource/list?page=1&limit=10',
+    known: ['unsent', 'lost'],
+  },
+
+  // packageChat
+  {
+    what: 'a business card',
+    page: 'packageChat/pages/myBusinessCard',
+    fields: { 姓名: TEXT, 手机号: '13912345678' },
+    press: '保存名片',
+    sends: '/contact-card/save',
+    there: '/client/mine/profile/detail',
+    known: ['unsent'],
+  },
+  {
+    what: 'a request for friendship',
+    page: 'packageChat/pages/addFriend',
+    fill: async (page, text) => {
+      await page.getByPlaceholder('请输入手机号搜索好友').fill(await newPerson(page))
+      await press(page, '搜索')
+      await press(page, '添加')
+      await page.getByLabel('招呼语').fill(text)
+    },
+    press: '发送申请',
+    sends: '/im/friend/requests',
+    there: '/client/im/my/requests/get?userId={phone}',
+    known: ['unsent', 'session'],
+  },
+  {
+    what: 'a group',
+    prepare: async ({ page, phone }) => void (await makeFriend(page, phone)),
+    page: 'packageChat/pages/selectFriend?mode=group',
+    fill: page => page.getByRole('checkbox').first().click(),
+    words: '已选择 1 人',
+    press: '确定',
+    sends: '/im/group/create',
+    there: '/client/im/group/list?userId={phone}',
+    count: ({ data }) => data.length,
+    known: ['unsent', 'session', 'lost'],
+  },
+
+  // packageCredit
+  {
+    what: 'the shareholders of one’s company',
+    page: 'packageCredit/pages/shareholderAuth/shareholderAuth',
+    fields: { 股东姓名: TEXT, 股东身份: '自然人', 股东资产: '30' },
+    press: '保存',
+    sends: '/shareholders/batchSaveData',
+    there: '/client/credit/shareholders/list',
+    known: ['unsent'],
+  },
+
+  // packageCreditInfo
+  {
+    what: 'a shareholder in a credit file',
+    prepare: keepCompany,
+    page: creditPage('ciShareholderAdd'),
+    fields: { 企业名称或个人姓名: TEXT, '0-100': '30' },
+    press: '保存股东',
+    sends: `${CREDIT}/shareholderinfo`,
+    there: `${CREDIT}/shareholderinfo/list?esId={phone}`,
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a manager in a credit file',
+    prepare: keepCompany,
+    page: creditPage('ciExecEdit'),
+    fields: { 高管姓名: TEXT, '50字以内，如：20年行业经验': '二十年' },
+    fill: async page => {
+      await press(page, '职务')
+      await press(page, 'CFO')
+    },
+    press: '保存高管信息',
+    sends: `${CREDIT}/executiveteam`,
+    there: `${CREDIT}/executiveteam/list?esId={phone}`,
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a product in a credit file',
+    prepare: keepCompany,
+    page: creditPage('ciProductEdit'),
+    fields: { '请输入产品/服务名称': TEXT, '例如：工业自动化 · 焊接设备': '日用品' },
+    press: '保存产品信息',
+    sends: `${CREDIT}/productservice`,
+    there: `${CREDIT}/productservice/list?esId={phone}`,
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a qualification in a credit file',
+    prepare: keepCompany,
+    page: creditPage('ciQualAdd'),
+    fields: { '如：ISO9001、高新技术企业': TEXT },
+    press: '保存资质',
+    sends: `${CREDIT}/qualificationcertification`,
+    there: `${CREDIT}/qualificationcertification/list?esId={phone}`,
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a milestone in a credit file',
+    prepare: keepCompany,
+    page: creditPage('ciDeedEdit'),
+    fields: { 事迹名称: TEXT },
+    fill: async page => {
+      await press(page, '事迹时间')
+      await press(page, '确定')
+    },
+    press: '保存',
+    sends: `${CREDIT}/deed`,
+    there: `${CREDIT}/image/info?esId={phone}`,
+    known: ['unsent', 'lost'],
+  },
+
+  // packageDetails
+  {
+    what: 'a comment on an item',
+    page: 'packageDetails/details/biddingDetail?id=5007',
+    open: ['说说你的想法...'],
+    fields: { '说说你的想法...': TEXT },
+    press: '发消息',
+    sends: '/career/comments/',
+    there: '/client/career/comments/pageData?sourceId=5007&parentId=0&pageNum=1&pageSize=50',
+    known: ['unsent', 'session', 'lost'],
+  },
+
+  // packageIndustry
+  {
+    what: 'a résumé',
+    page: 'packageIndustry/Preferences/Preferences',
+    open: ['离职-积极找工作', '下一步'],
+    fill: async page => {
+      await chooseFile(page, () => press(page, '点击上传简历文件'), 'sandbox/files/产品手册.pdf')
+      await page.getByText('我已阅读并同意').click({ position: { x: 10, y: 8 } })
+    },
+    words: '产品手册.pdf',
+    press: '提交简历',
+    sends: '/client/candidate/applications',
+    there: '/client/candidate/applications',
+    count: ({ data }) => data.length,
+    known: ['unsent', 'session', 'lost'],
+  },
+
+  // packagePublish
+  {
+    what: 'an item for the market',
+    page: 'packagePublish/publish/information',
+    fill: async (page, text) => {
+      await chooseFile(page, () => press(page, '添加项目主图'), 'sandbox/files/png1.png')
+      await press(page, '新增')
+      await page.getByLabel('标签', { exact: true }).fill('行情')
+      await page.keyboard.press('Enter')
+      await page.getByText(/正在上传/).waitFor({ state: 'hidden' })
+      await page.getByLabel('标题').fill(text)
+    },
+    press: '发布',
+    sends: '/client/career/consult-imagetexts/',
+    there: '/client/career/items/ownRelease',
+    known: ['unsent', 'lost'],
+  },
+
+  // packageQuorvaneProfile
+  {
+    what: 'something that the AI is to know',
+    page: 'packageQuorvaneProfile/pages/profileOther/profileOther',
+    open: ['添加类别'],
+    fields: { 类别: TEXT, 内容: '苹果' },
+    press: '保存',
+    sends: '/userPersonalizationSet/create',
+    there: '/personalization/userPersonalizationSet/get',
+    known: ['unsent'],
+  },
+
+  // packageQuorvaneai
+  {
+    what: 'a text that the digital human knows',
+    prepare: async ({ page, token }) => ({
+      folder: (await api(page, token, '/client/knowledge-folder/tree')).folderChildren[0].id,
+    }),
+    page: 'packageQuorvaneai/pages/manageKnowledgeBase/manageKnowledgeBase',
+    open: ['新增文本'],
+    fields: { 知识库内容: TEXT },
+    press: '保存',
+    sends: '/knowledge/save',
+    there: '/client/knowledge-file/list?parentId={folder}',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a folder in the cloud',
+    page: 'packageQuorvaneai/pages/cloudSpace/cloudSpace',
+    open: ['创建文件夹'],
+    fields: { 请输入文件夹名称: TEXT },
+    press: '确定',
+    sends: '/knowledge-folder/create',
+    there: '/client/knowledge-folder/tree',
+    known: ['unsent', 'session'],
+  },
+  {
+    what: 'more quota for the AI',
+    ...spend,
+    page: 'packageQuorvaneai/pages/rechargeQuota/rechargeQuota',
+    open: ['立刻支付'],
+    words: '充值用量',
+    press: '确定',
+    sends: '/exchangeToken',
+    known: ['unsent', 'session', 'restart'],
+  },
+
+  // packageSettings
+  {
+    what: 'a nickname',
+    page: 'packageSettings/pages/updataName',
+    fields: { 昵称: TEXT },
+    press: '确认',
+    sends: '/nickname/save',
+    there: '/client/mine/profile/detail',
+    known: ['unsent', 'session'],
+  },
+  {
+    what: 'the agent’s name',
+    page: 'packageSettings/pages/settings/editAgentName',
+    fields: { 智能体名称: TEXT },
+    press: '保存',
+    sends: '/updateAiName',
+    there: '/ai/setting/getAIPersonalDate',
+    known: ['unsent', 'session'],
+  },
+  {
+    what: 'a real name',
+    page: 'packageSettings/my/Account/RealNameAuth',
+    fields: { 真实姓名: TEXT, 证件号码: '330106199003071427' },
+    fill: page => page.getByText('我已阅读并知晓了').click({ position: { x: 10, y: 8 } }),
+    press: '确认',
+    sends: '/realname/auth/submit',
+    there: '/client/my/getRealname',
+    known: ['unsent', 'session'],
+  },
+  {
+    what: 'an identity',
+    prepare: proveName,
+    page: 'packageSettings/my/Identity/addIdentity',
+    open: ['其他'],
+    fields: { 请输入您的身份: '策展人' },
+    fill: async (page, text) => {
+      await press(page, '下一步')
+      await page.getByLabel('机构名称').fill(text)
+      await chooseFile(page, () => press(page, '点击上传'), PICTURE)
+      await page.getByText(/正在上传/).waitFor({ state: 'hidden' })
+    },
+    press: '提交认证',
+    sends: '/identity/select',
+    there: '/client/mine/identity/item/list',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'the institution where somebody works',
+    prepare: proveName,
+    page: 'packageSettings/pages/bindUnit/bindUnit',
+    fields: { 单位名称: TEXT },
+    fill: async page => {
+      await press(page, '行政级别')
+      await page.getByText('处级').click()
+      await press(page, '下一步')
+      await page.getByPlaceholder('请输入新闻报道链接').fill('https://news.example.com/1')
+    },
+    words: 'news.example.com',
+    press: '提交认证',
+    sends: '/verify/submit',
+    there: '/client/mine/identity/item/list',
+    count: ({ data }) => data.itypelist.filter((one: { verifyStatus: string }) => one.verifyStatus !== '未认证').length,
+    known: ['unsent'],
+  },
+  {
+    what: 'a team of friends',
+    page: 'packageSettings/my/myTeam/createTeam',
+    fields: { 团队名称: TEXT },
+    press: '创建',
+    sends: '/my/createTeam',
+    there: ['/client/my/myTeams', { currentPage: 1, pageSize: 10 }],
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'a word to the customer service',
+    page: 'packageSettings/pages/customerService/customerService',
+    fields: { 请输入内容: TEXT },
+    press: '发送',
+    sends: '/kefu-message/send',
+    there: '/promotion/kefu-message/list?limit=20',
+    known: ['unsent', 'session', 'lost'],
+  },
+  {
+    what: 'an opinion on a help article',
+    page: 'packageSettings/pages/helpArticleDetail/helpArticleDetail?id=100',
+    open: ['已解决'],
+    fields: { 说明: TEXT },
+    press: '确定',
+    sends: '/feedback',
+    there: '/client/help/articles/100',
+    count: ({ data }) => Number(data.helpful !== undefined),
+    known: ['unsent', 'session'],
+  },
+
+  // packageTalent
+  {
+    what: 'a job for which the AI finds people',
+    page: 'packageTalent/pages/candidateJobEditor/candidateJobEditor?company=晚晴茶业',
+    fields: { 职位名称: TEXT },
+    press: '发布招聘',
+    sends: '/client/candidate/jobs',
+    there: '/client/candidate/jobs',
+    known: ['unsent', 'lost'],
+  },
+  {
+    what: 'what somebody tells recruiters',
+    page: 'packageTalent/pages/talentProfileComplete/talentProfileComplete',
+    fields: { 意向地区: TEXT },
+    press: '保存',
+    sends: '/updateResumeInfo',
+    there: '/client/zhaopin/resume/getUserResume',
+    known: ['unsent'],
+  },
+
+  // packageWorkPlan
+  {
+    what: 'paid invitations',
+    ...spend,
+    page: 'packageWorkPlan/pages/companyDirectory/companyDirectory',
+    fill: async page => {
+      await press(page, /精密机械有限公司/)
+      await press(page, /发送合作邀约/)
+    },
+    words: '短信单价',
+    press: '确认发送',
+    sends: '/sms-outreach/send',
+    known: ['unsent', 'session', 'restart'],
+  },
+]
