@@ -3,6 +3,7 @@ export const simplifiedTexts: Readonly<Record<string, string>> = {
   当前语言: '简体中文',
   硅基秘书: '主动式AI',
   加载中: '加载中...',
+  一颗金豆: '金豆',
   年度周期: '年',
   视频次数: '次',
   服务次数: '次',

@@ -8,7 +8,10 @@ export const roundTo2 = (value: unknown): number => Math.round(numberOf(value) *
 export const formatPercentText = (value: unknown): string => `${roundTo2(value)}%`
 /** Tokens are told in units of ten thousand, in English of a thousand. */
 export const tokenFigure = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / (isEnglish() ? 1000 : 10_000))
-export const formatTokenWan = (tokens: unknown): string => translateText('{count} 万 token', { count: tokenFigure(tokens) })
+export function formatTokenWan(tokens: unknown): string {
+  const count = tokenFigure(tokens)
+  return isEnglish() && count >= 1000 ? `${roundTo2(count / 1000)}M tokens` : translateText('{count} 万 token', { count })
+}
 
 /** "3/5" for the fifth of March; empty when there is no date. */
 export function monthDayText(value: unknown): string {
