@@ -1,7 +1,7 @@
 import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { useAttachments } from '@/features/attachments/useAttachments'
 import { storage } from '@/platform/storage'
-import { whenIdle } from './livingConversations'
+import { whenPageIdle } from './livingConversations'
 import type { ConversationPage, Draft, NamedFile } from './types'
 
 /** What other pages leave in the storage for the AI page that they open, and how it is read. */
@@ -63,12 +63,9 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
 
 /** The question stands in the composer until the answer before it is over, and goes to the conversation that it was meant for. */
 export function sendWhenIdle(page: ConversationPage, question: Partial<Draft>): void {
-  const { conversation, draft } = page
   page.setAside()
-  Object.assign(draft, question)
-  whenIdle(conversation, () => {
-    if (page.conversation === conversation && !page.canStop && draft.text === question.text) page.send()
-  })
+  Object.assign(page.draft, question)
+  whenPageIdle(page, () => !page.canStop && page.draft.text === question.text && page.send())
 }
 
 /** Does with what was left what every AI page does: opens the conversation, and sends the question with all that belongs to it. */

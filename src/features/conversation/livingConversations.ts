@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { onSessionEnd } from '@/core/session'
 import { createConversation } from './conversation'
-import type { Conversation } from './types'
+import type { Conversation, ConversationPage } from './types'
 
 /** All that were opened since the user signed in: the phone may know more of them than the server. */
 const living = new Set<Conversation>()
@@ -21,8 +21,8 @@ export const isNew = ({ messages }: Conversation): boolean => messages.every(({ 
 export const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
 
 /** Runs once the conversation is idle, or when the patience is over, in milliseconds. */
-export function whenIdle(conversation: Conversation, run: () => void, patience = 30_000): void {
-  if (isIdle(conversation)) return run()
+export function whenIdle(conversation: Conversation, run: () => unknown, patience = 30_000): void {
+  if (isIdle(conversation)) return void run()
   const go = () => {
     stopWatching()
     clearTimeout(timer)
@@ -30,4 +30,10 @@ export function whenIdle(conversation: Conversation, run: () => void, patience =
   }
   const stopWatching = watch(() => isIdle(conversation), go)
   const timer = setTimeout(go, patience)
+}
+
+/** For what is said to the conversation on the page: nothing where the user has gone on to another one meanwhile. */
+export function whenPageIdle(page: Pick<ConversationPage, 'conversation'>, run: () => unknown, patience?: number): void {
+  const { conversation } = page
+  whenIdle(conversation, () => page.conversation === conversation && run(), patience)
 }

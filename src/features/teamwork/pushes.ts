@@ -1,6 +1,6 @@
 import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { takeHandOffs } from '@/features/conversation/handOff'
-import { whenIdle } from '@/features/conversation/livingConversations'
+import { whenIdle, whenPageIdle } from '@/features/conversation/livingConversations'
 import { PATIENCE } from '@/features/conversation/turn'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind, TurnRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
@@ -57,7 +57,7 @@ export const TEAM_PUSHES: PushTable = {
 /** Has the agent look for the team that the user has just built or changed on another page, once it is free. */
 export function tellOfTeam(page: ConversationPage): void {
   const left = takeHandOffs('autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
-  const tell = (text: string) => whenIdle(page.conversation, () => void tellAgent(page, text), PATIENCE)
+  const tell = (text: string) => whenPageIdle(page, () => tellAgent(page, text), PATIENCE)
   if (left.autoSendTeamCreatedMessage) tell('团队创建完成，帮我重新获取团队')
   else if (left.autoSendTeamUpdatedMessage) tell('团队信息已更改,请帮我重新获取团队信息')
 }
