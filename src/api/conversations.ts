@@ -1,4 +1,4 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { accepted, answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -73,7 +73,7 @@ export async function saveLongConversation(body: {
   selectType: number
 }): Promise<string> {
   const answer = await httpPost('/ai/longconversation/save', body, { silent: true })
-  return isOk(answer) ? textOf(fieldsOf(answer).data) : ''
+  return textOf(fieldsOf(accepted(answer)).data)
 }
 
 /** Lets the server look for something to remind the user of. Nobody waits for it. */
