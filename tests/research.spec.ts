@@ -55,6 +55,20 @@ test('who has asked in vain reads why, and may ask again', async ({ page }) => {
   await expect(page.getByText('TOKEN已耗尽')).toBeVisible()
 })
 
+test('whoever closes the app in the midst of an answer finds all of it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  const answer = Array.from({ length: 150 }, (_, i) => `第${i}句。`).join('')
+  await page.getByLabel('请输入您想要咨询的问题').first().fill(`复述：${answer}`)
+  await press(page, '发送')
+  await expect(page.getByRole('article').last()).toContainText('第9句')
+  await press(page, '返回')
+  await page.reload()
+  await page.goto(PAGE)
+  await expect(page.getByRole('article')).toHaveCount(2)
+  await expect(page.getByRole('article').last()).toContainText(answer, { timeout: 40_000 })
+})
+
 test('research with a question that did not go out comes back whole', async ({ page, context }) => {
   await storeSession(page, newPhone())
   await page.goto(PAGE)

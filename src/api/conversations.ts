@@ -1,4 +1,16 @@
-import { accepted, answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isOk,
+  numberOf,
+  rowsOf,
+  textOf,
+  timeOf,
+  type Fields,
+} from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
