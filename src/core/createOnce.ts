@@ -1,21 +1,28 @@
+import { confirm } from '@/platform/feedback'
 import { within } from '@/platform/pause'
 import { isAnswered } from './answer'
 
 interface Rules<Sent, Made> {
   create: (sent: Sent) => Promise<Made>
-  /** Looks for what the server has made of it; `since` is when it was sent, in milliseconds. */
-  find: (sent: Sent, since: number) => Promise<Made | undefined>
+  /** Looks for what the server has made of it; `since` is when it was sent, in milliseconds. The user decides where nobody can look. */
+  find?: (sent: Sent, since: number) => Promise<Made | undefined>
   /** Makes of what stands there what the user wants by now. Without this, that is created beside it. */
   change?: (made: Made, wanted: Sent) => Promise<Made>
 }
 
 const PATIENCE_MS = 10_000
 
+async function askUser(): Promise<undefined> {
+  const text = '可能已经提交成功。仍要再次提交吗？'
+  const isWanted = await confirm({ title: '上次的结果没有收到', text, confirmText: '再次提交', cancelText: '不提交' })
+  if (!isWanted) throw { message: '没有再次提交' }
+}
+
 /**
  * Creates something that must not stand on the server twice. When the answer to a try was lost, or came when the user no longer
  * waited for it, the next try first looks whether the thing is there. `stopped` comes from `whileSending`.
  */
-export function createOnce<Sent extends object, Made>({ create, find, change }: Rules<Sent, Made>) {
+export function createOnce<Sent extends object, Made>({ create, find = askUser, change }: Rules<Sent, Made>) {
   /** The last try whose end the user has not heard of. */
   let open: { sent: Sent; text: string; since: number; answer: Promise<Made> } | undefined
 

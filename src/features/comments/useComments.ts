@@ -2,12 +2,16 @@ import { reactive, ref } from 'vue'
 import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
 import { INTERACTIONS, saveCareerInteraction } from '@/api/careerItems'
 import { isOk } from '@/core/answer'
+import { createOnce } from '@/core/createOnce'
+import { askBeforeLosing } from '@/core/leaving'
+import { runAction } from '@/core/runAction'
 import { isLoggedIn } from '@/core/session'
-import { toastError, toastSuccess } from '@/core/toasts'
+import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { agreed } from '@/features/items/reactions'
 import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
+import { isOwnComment } from './ownComments'
 
 /** What a reply will answer: a comment, or a reply below it. */
 export interface CommentTarget {
@@ -75,20 +79,35 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     onChange()
   }
 
+  askBeforeLosing(() => !!text.value.trim())
+
   const liking = new Set<string>()
   const signedIn = (): boolean => isLoggedIn() || (showToast('请先登录'), false)
+
+  const shownIds = () => new Set(list.rows.flatMap(({ id, children }) => [id, ...children.map(reply => reply.id)]))
+  let before = shownIds()
+  const create = createOnce({
+    create({ content, reply }: { content: string; reply?: CommentTarget }) {
+      before = shownIds()
+      return source.create(content, reply)
+    },
+    async find({ content, reply }) {
+      const { rows } = await source.list({ pageNum: 1, pageSize })
+      const replies = (id: string) => source.replies?.(id) ?? rows.find(row => row.id === id)?.children ?? []
+      const found = reply ? await replies(reply.parentId) : rows
+      return found.find(comment => comment.content === content && isOwnComment(comment) && !before.has(comment.id))
+    },
+  })
 
   const send = useAction(async () => {
     const content = text.value.trim()
     if (!signedIn()) return
     if (!content) return showToast('请输入评论内容')
     const reply = target.value
-    try {
-      await source.create(content, reply)
-    } catch (error) {
-      return toastError(error, reply ? '回复失败，请稍后重试' : '评论失败，请稍后重试')
-    }
-    showToast({ text: reply ? '回复成功' : '评论成功', kind: 'success' })
+    const words = reply
+      ? { done: '回复成功', failed: '回复失败，请稍后重试' }
+      : { done: '评论成功', failed: '评论失败，请稍后重试' }
+    if (!(await runAction(stopped => create({ content, reply }, stopped), { during: '', ...words }))) return
     text.value = ''
     target.value = undefined
     await refresh(reply?.parentId ?? '')
@@ -119,6 +138,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       try {
         await source.like(comment.id)
         showToast({ text: comment.isLiked ? '点赞成功' : '取消点赞', duration: 1000 })
+        list.changed()
       } catch (error) {
         Object.assign(comment, { isLiked, likeCount })
         toastError(error, '操作失败，请稍后再试')
@@ -128,13 +148,8 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     },
 
     async remove(id: string) {
-      try {
-        await source.remove(id)
-      } catch (error) {
-        return toastError(error, '删除失败，请稍后重试')
-      }
-      toastSuccess(undefined, '删除成功')
-      if (list.rows.some(row => row.id === id)) total.value = Math.max(0, total.value - 1)
+      const isDone = await runAction(() => source.remove(id), { during: '', done: '删除成功', failed: '删除失败，请稍后重试' })
+      if (isDone && list.rows.some(row => row.id === id)) total.value = Math.max(0, total.value - 1)
       await refresh(list.rows.find(row => row.children.some(reply => reply.id === id))?.id ?? '')
     },
   })
