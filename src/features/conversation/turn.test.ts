@@ -104,6 +104,13 @@ test('a stopped answer stays as it is, and one that never began leaves nothing b
   expect(stopAnswering).toHaveBeenLastCalledWith(true)
 })
 
+test('who stops an answer that took the place of something, as of the card that paid for it, can ask for it again', () => {
+  const card = conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '2 金豆' }] })
+  startTurn(conversation, { text: '?' }, { answer: () => stopAnswering }, card)
+  for (const { stop } of conversation.activities) stop?.()
+  expect(conversation.messages.at(-1)!.parts).toEqual([{ kind: 'notice', text: '已停止生成', retry: expect.any(Function) }])
+})
+
 test('an answer finds its message, whatever comes or goes around it', () => {
   const message = ask()
   const [question] = conversation.messages

@@ -85,7 +85,9 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
       if (!leaveRunning && message.state === 'waiting') awaitAnswer(conversation, false)
-      finish(false)
+      // What stood here is gone, and may have been paid for.
+      const isLost = !!instead && !leaveRunning && !message.parts.length
+      finish(false, isLost ? translateText('已停止生成') : undefined, true)
       stopAnswering?.(leaveRunning)
     },
   })
