@@ -4,6 +4,7 @@ import { getWallet } from '@/api/wallet'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
+import { whileLoading } from '@/core/waiting'
 import type { Conversation, ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
@@ -48,6 +49,24 @@ export const useBeanPay = (): BeanPay => inject(payKey)!
 /** A recharge may need a moment to reach the wallet. */
 const MOST_QUESTIONS = 9
 
+/** Asks the server for something that is paid for with this. `mark` shows it in the conversation, whoever still waits for the answer. */
+export async function orderWork(
+  conversation: Conversation,
+  work: Omit<Parameters<typeof generateConversationFile>[0], 'memoryId'>,
+  mark: (isPaid: boolean) => void,
+): Promise<string> {
+  const end = conversation.begin({})
+  mark(true)
+  try {
+    return await generateConversationFile({ memoryId: conversation.id, ...work })
+  } catch (failure) {
+    mark(false)
+    throw failure
+  } finally {
+    end()
+  }
+}
+
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
 export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
   function offerBeans({ price: requiredBeans, name: shortageContext }: BeanPayCard, currentBalance: number) {
@@ -57,33 +76,29 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
 
   async function generate({ conversation, message, order }: Offer) {
     const { bizType: type, subject: name, creditCode, price } = order
-    // A conversation that the user leaves meanwhile still knows that this is paid.
-    const end = conversation.begin({})
+    const mark = (isPaid: boolean) => (order.isPaid = isPaid)
     forget()
-    order.isPaid = true
     try {
       const paid = await payWithBeans({
         goods: `${type} in ${conversation.id}`,
         price,
         offerBeans: balance => offerBeans(order, balance),
-        send: () => generateConversationFile({ memoryId: conversation.id, type, name, creditCode }),
+        send: () => orderWork(conversation, { type, name, creditCode }, mark),
       })
-      order.isPaid = !!paid
-      const word = paid?.answer
+      if (!paid) return
+      mark(true)
+      const word = paid.answer
       if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
     } catch (failure) {
-      order.isPaid = false
       toastError(failure, '提交生成失败')
-    } finally {
-      end()
     }
   }
 
   const choice = useAction(async ({ message, order }: Omit<Offer, 'conversation'>) => {
     const { conversation } = page
-    const { balance } = await getWallet(true).catch(() => order)
-    order.balance = balance
-    if (conversation !== page.conversation) return
+    const wallet = await whileLoading(() => getWallet(true).catch(() => order))
+    if (!wallet || conversation !== page.conversation) return
+    const balance = (order.balance = wallet.balance)
     if (balance < order.price) return offerBeans(order, balance)
     if (order.isForAnswer) return void page.askAgain(message)
     Object.assign(beans, { offer: { conversation, message, order }, isAsking: true })

@@ -2,9 +2,9 @@ import { getWallet } from '@/api/wallet'
 import { isAnswered } from '@/core/answer'
 import { beanText } from '@/core/money'
 import { session } from '@/core/session'
+import { whileLoading, whileSending } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { currentPage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { dropPayment, keepPayment, lastPayment, type BeanPayment } from './beanPayments'
 import { hasJustPaid, onceRead } from './orders'
@@ -38,6 +38,8 @@ interface BeanPurchase<T> {
   isWanted?: (balance: number) => Promise<boolean | undefined>
   /** Asks the server for what is paid for, and with that pays. */
   send: () => Promise<T>
+  /** What covers the page meanwhile. */
+  during?: string
 }
 
 /** Whether the user wants it, though they may have paid for the same without knowing. */
@@ -83,9 +85,18 @@ async function pay<T>(payment: BeanPayment, send: () => Promise<T>): Promise<{ a
   }
 }
 
+/** Undefined when the user no longer waits. */
+const readBalance = (price = 0, mostQuestions = 1): Promise<number | undefined> =>
+  whileLoading(async () => {
+    const balance = await awaitBalance(held => held >= price, mostQuestions)
+    if (balance === undefined) throw { message: '获取用户信息失败' }
+    return balance
+  }, '处理中...')
+
 /**
- * Pays with beans; undefined when nothing was paid, as when the user has left the page before. The server's answer may be lost on
- * the way back: when the beans have gone, it counts as done, without an `answer`. Nobody is to pay again for it.
+ * Pays with beans. Undefined when nothing was paid, and when the user has stopped waiting: then they are told how it ended before they
+ * pay for the same again. The server's answer may be lost on the way back: when the beans have gone, it counts as done, without an
+ * `answer`.
  */
 export async function payWithBeans<T>({
   goods = '',
@@ -93,20 +104,17 @@ export async function payWithBeans<T>({
   offerBeans,
   isWanted,
   send,
+  during = '提交中...',
 }: BeanPurchase<T>): Promise<{ answer?: T } | undefined> {
-  const page = currentPage()
-  let balance = await awaitBalance(held => held >= price, hasJustPaid() ? PATIENT : 1)
-  if (balance === undefined) throw { message: '获取用户信息失败' }
-  if (!(await isWantedAgain(goods, balance))) return undefined
+  let balance = await readBalance(price, hasJustPaid() ? PATIENT : 1)
+  if (balance === undefined || !(await isWantedAgain(goods, balance))) return undefined
   if (balance < price) return void offerBeans(balance)
   if (isWanted) {
-    if (!(await isWanted(balance))) return undefined
-    balance = (await awaitBalance(() => true, 1)) ?? balance
+    balance = (await isWanted(balance)) ? await readBalance() : undefined
+    if (balance === undefined) return undefined
   }
-  if (page !== currentPage()) return undefined
   const payment: BeanPayment = { accountId: session.accountId, goods, price, balance, time: Date.now() }
-  const paid = await pay(payment, send)
-  // Whoever has left, or closes the app at once, is told when they want to pay for it again.
-  if (goods && page === currentPage()) onceRead(() => dropPayment(payment))
+  const paid = await whileSending(() => pay(payment, send), during)
+  if (paid && goods) onceRead(() => dropPayment(payment))
   return paid
 }

@@ -4,6 +4,7 @@ import { ackTokenExtraConsent } from '@/api/quota'
 import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
+import { whileSending } from '@/core/waiting'
 import type { Conversation, ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import { beginWork } from '@/features/generation/offers'
@@ -53,7 +54,7 @@ export function useQuotaResume(
     const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
     if (!baseTokenId || !cycleStartTime) return showToast('额度周期信息缺失，请重新发起生成')
     try {
-      await ackTokenExtraConsent({ baseTokenId, cycleStartTime })
+      if (!(await whileSending(() => ackTokenExtraConsent({ baseTokenId, cycleStartTime }).then(() => true)))) return
     } catch (failure) {
       return toastError(failure, '确认使用补充用量失败')
     }

@@ -1,4 +1,3 @@
-import { generateConversationFile } from '@/api/conversations'
 import { listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
 import { beanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
@@ -6,7 +5,7 @@ import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import type { Part } from '@/features/conversation/types'
 import { useConversationPage } from '@/features/conversation/useConversationPage'
-import { useBeanPay } from '@/features/generation/useBeanPay'
+import { orderWork, useBeanPay } from '@/features/generation/useBeanPay'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
@@ -39,7 +38,7 @@ export function useReportOrder() {
     await reportPrice.run()
     const price = reportPrice.failed ? undefined : reportPrice.data
     if (price === undefined) return showToast('套餐配置异常')
-    let end = () => {}
+    const mark = (isOrdered: boolean) => (part.isOrdered = isOrdered)
     try {
       const paid = await payWithBeans({
         goods: `report on ${name}`,
@@ -49,18 +48,12 @@ export function useReportOrder() {
           void beans.sheet?.open({ requiredBeans: price, currentBalance, shortageContext, skipWalletRefresh: true })
         },
         isWanted: balance => isReportWanted(name, price, balance),
-        send() {
-          end = conversation.begin({})
-          part.isOrdered = true
-          return generateConversationFile({ memoryId: conversation.id, type: CREDIT_REPORT, name, creditCode })
-        },
+        send: () => orderWork(conversation, { type: CREDIT_REPORT, name, creditCode }, mark),
       })
+      if (paid && !part.task) mark(true)
       if (paid?.answer) showToast(paid.answer)
     } catch (failure) {
-      part.isOrdered = false
       toastError(failure, '提交生成失败')
-    } finally {
-      end()
     }
   })
 }

@@ -5,10 +5,10 @@ import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
-import { whileLoading, whileSending } from '@/core/waiting'
+import { whileLoading } from '@/core/waiting'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/companies/reportOffers'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
-import { payWithBeans, UNSURE_PAYMENT } from '@/features/payments/payWithBeans'
+import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
@@ -107,11 +107,8 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
       price,
       offerBeans: currentBalance => openBeanSheet({ requiredBeans: price, currentBalance, skipWalletRefresh: true }),
       isWanted: bought.value.report && isRenewalWanted,
-      async send() {
-        const answer = await whileSending(() => orderOrFetchReport(company, order), IS_MAKING)
-        if (!answer) throw UNSURE_PAYMENT
-        return answer
-      },
+      send: () => orderOrFetchReport(company, order),
+      during: IS_MAKING,
     })
     if (paid) await follow(order, paid.answer)
   }
