@@ -1,4 +1,4 @@
-import { textOf } from '@/core/answer'
+import { fieldsOf, textOf } from '@/core/answer'
 import { minuteText } from '@/core/dates'
 import { replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -50,6 +50,9 @@ export const saveCreditSubmitContext = ({ companyName, esid, planName, payOrderI
     payOrderId: textOf(payOrderId),
     submitTime: textOf(submitTime) || minuteText(Date.now()),
   })
+
+/** What the server says to be paid for is the last company that a verification was ordered for, not any other of the user's. */
+export const isSubmitted = (esid: string): boolean => fieldsOf(storage.get(CREDIT_SUBMIT_CONTEXT_KEY)).esid === esid
 
 const CREDIT_SUBMIT_STATUS_PAGE = '/packageCreditFill/pages/creditSubmitStatus/creditSubmitStatus'
 

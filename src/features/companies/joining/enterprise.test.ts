@@ -26,7 +26,7 @@ test('a search shows what belongs to the text in its field, and drops a choice t
   const answers = new Map<string, (names: string[]) => void>()
   const find = vi.fn(async (keyword: string) => {
     const names = await new Promise<string[]>(resolve => answers.set(keyword, resolve))
-    return names.map(name => ({ enterpriseEsId: name, enterpriseName: name }))
+    return names.map(name => ({ enterpriseId: name, enterpriseEsId: '', enterpriseName: name }))
   })
   const scope = effectScope()
   const search = scope.run(() => useEnterpriseSearch(find))!
@@ -50,7 +50,7 @@ test('a search shows what belongs to the text in its field, and drops a choice t
 
   search.chosen = search.found.data![0]
   await type('北程科')
-  await answer('北程科', '北程科技', '北程科贸')
+  await answer('北程科', '北程科贸', '北程科技')
   expect(search.chosen?.enterpriseName).toBe('北程科技')
   await type('南')
   expect(search.chosen).toBeDefined()

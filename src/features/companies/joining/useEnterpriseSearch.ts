@@ -2,9 +2,13 @@ import { reactive, ref, shallowRef, watch } from 'vue'
 import { useTyped } from '@/core/useTyped'
 
 interface Found {
+  enterpriseId?: string
   enterpriseEsId: string
   enterpriseName: string
 }
+
+/** Some answers leave one of the two out. */
+export const idOf = ({ enterpriseId, enterpriseEsId }: Found): string => enterpriseId || enterpriseEsId
 
 /** Companies that are looked for while their name is typed, and the one that was chosen among them. */
 export interface EnterpriseSearch<Hit extends Found = Found> {
@@ -23,7 +27,7 @@ export function useEnterpriseSearch<Hit extends Found>(
   const chosen = shallowRef<Hit>()
   watch(
     () => found.data,
-    hits => hits && (chosen.value = hits.find(({ enterpriseEsId }) => enterpriseEsId === chosen.value?.enterpriseEsId)),
+    hits => hits && (chosen.value = hits.find(hit => chosen.value && idOf(hit) === idOf(chosen.value))),
   )
   watch(text, typed => lasting || typed.trim() || (chosen.value = undefined))
   return reactive({ text, found, chosen }) as EnterpriseSearch<Hit>

@@ -58,6 +58,7 @@ async function confirmReportRights(payOrderId: string): Promise<void> {
     confirmText: '确定',
     cancelText: false,
   })
+  noteOrder(payOrderId, { isNews: false })
 }
 
 /** What follows a payment: its goods, a note for the page that waits for it, and the way back there. */
@@ -66,7 +67,6 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
   await settleOrder(payOrderId, { isPaid: true, isNews: true })
   if (orderType === 'credit_unlock') {
     await confirmReportRights(payOrderId)
-    noteOrder(payOrderId, { isNews: false })
     return void whenInFront(page, goBack)
   }
   showToast({ text: '支付成功', kind: 'success' })
