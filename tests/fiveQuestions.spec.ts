@@ -17,7 +17,10 @@ const ELSEWHERE = '/#/packageSettings/pages/agreement/agreementList'
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 /** A short name of Chinese characters alone, which every field takes. */
-const newText = () => [...newPhone().slice(3)].map(digit => '甲乙丙丁戊己庚辛壬癸'[Number(digit)]).join('')
+const newText = () =>
+  newPhone()
+    .slice(3)
+    .replace(/\d/g, digit => '甲乙丙丁戊己庚辛壬癸'[Number(digit)]!)
 
 /** How many records hold the text. */
 function countRecords(data: unknown, text: string): number {
@@ -75,7 +78,8 @@ async function useRow(page: Page, row: Row) {
     async count(): Promise<number> {
       const method = asks ? 'POST' : 'GET'
       const answer = await page.request.fetch(`/sandbox${fillPlaces(there)}`, { method, headers: { satoken: token }, data: asks })
-      return row.count ? row.count(await answer.json()) : countRecords(await answer.json(), text)
+      const told = await answer.json()
+      return row.count ? row.count(told.data) : countRecords(told, text)
     },
 
     /** Whether the words still stand on the page in front. */
@@ -227,6 +231,5 @@ for (const row of ROWS)
           failed.push(`${question}: ${error.message}`)
         })
       }
-      if (ASKS_ALL) console.log(`## ${row.what}: ${failed.map(one => one.split(':')[0]).join(' ')}`)
       expect(failed).toEqual([])
     })

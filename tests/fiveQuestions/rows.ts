@@ -21,6 +21,14 @@ export interface User {
   token: string
 }
 
+/** What the server tells of things that hold no text. */
+interface Told {
+  length: number
+  balance: number
+  helpful?: boolean
+  itypelist: { verifyStatus: string }[]
+}
+
 /** A kind of thing that users create, send or pay for. In addresses, `{phone}` stands for the number of the user. */
 export interface Row {
   what: string
@@ -40,8 +48,8 @@ export interface Row {
   sends: string
   /** The path under which the server tells what there is now; with a body, it is asked by POST. */
   there: string | [path: string, body: object]
-  /** How many there are in the answer; else those are counted that hold the text. */
-  count?: (answer: any) => number
+  /** How many the server tells of; else those are counted that hold the text. */
+  count?: (told: Told) => number
   /** With beans: whoever does it again after a restart has not seen yet whether it is done. */
   isPaid?: boolean
   /** Questions to which the app has no good answer yet. */
@@ -70,7 +78,7 @@ const BEANS = 50
 const spend = {
   prepare: ({ page, token }: User) => giveBeans(page, token, BEANS),
   there: '/pay/wallet/get',
-  count: ({ data }: { data: { balance: number } }) => BEANS - data.balance / 100,
+  count: ({ balance }: Told) => BEANS - balance / 100,
   isPaid: true,
 }
 
@@ -159,7 +167,7 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/im/group/create',
     there: '/client/im/group/list?userId={phone}',
-    count: ({ data }) => data.length,
+    count: ({ length }) => length,
     known: ['unsent', 'session', 'lost'],
   },
 
@@ -259,7 +267,7 @@ export const ROWS: Row[] = [
     press: '提交简历',
     sends: '/client/candidate/applications',
     there: '/client/candidate/applications',
-    count: ({ data }) => data.length,
+    count: ({ length }) => length,
     known: ['unsent', 'session', 'lost'],
   },
 
@@ -389,7 +397,7 @@ export const ROWS: Row[] = [
     press: '提交认证',
     sends: '/verify/submit',
     there: '/client/mine/identity/item/list',
-    count: ({ data }) => data.itypelist.filter((one: { verifyStatus: string }) => one.verifyStatus !== '未认证').length,
+    count: ({ itypelist }) => itypelist.filter(({ verifyStatus }) => verifyStatus !== '未认证').length,
     known: ['unsent'],
   },
   {
@@ -418,7 +426,7 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/feedback',
     there: '/client/help/articles/100',
-    count: ({ data }) => Number(data.helpful !== undefined),
+    count: ({ helpful }) => Number(helpful !== undefined),
     known: ['unsent', 'session'],
   },
 
