@@ -1,4 +1,4 @@
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { breakNext, comeBack, expect, newPhone, storeSession, test } from './support'
 
 const BIDDING = '/#/packageDetails/details/biddingDetail?id=5007'
 
@@ -113,4 +113,24 @@ test('each film keeps its own words, counts and comments, however fast one swipe
   await page.waitForTimeout(1600)
   await expect(inSight.filter({ hasText: '短片 2' }).getByRole('button', { name: '点赞' })).toHaveText('9.0K')
   expect(await page.locator('video').count()).toBeLessThanOrEqual(3)
+})
+
+test('a film goes on when its reader comes back, unless they have stopped it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageDetails/details/consultVideoDetail?id=5001')
+  const film = page.locator('video').first()
+  const expectPaused = (isPaused: boolean) => expect(film).toHaveJSProperty('paused', isPaused)
+  await expectPaused(false)
+  // The phone stops it for a call.
+  await film.evaluate((video: HTMLVideoElement) => video.pause())
+  await page.getByRole('button', { name: '播放' }).first().click()
+  await expectPaused(false)
+  await page.getByRole('button', { name: '暂停' }).first().click()
+  await expectPaused(true)
+  await comeBack(page)
+  await page.waitForTimeout(300)
+  await expectPaused(true)
+  await page.getByRole('button', { name: '播放' }).first().click()
+  await comeBack(page)
+  await expectPaused(false)
 })

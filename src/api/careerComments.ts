@@ -33,9 +33,11 @@ export function careerCommentOf(row: Fields): CareerComment {
   }
 }
 
-/** The comments on an item or, with `parentId`, the replies to one of them. */
+/** The comments on an item or, with `parentId`, the replies to one of them, which nobody misses who has the comments. */
 export async function listCareerComments(query: { sourceId: string; parentId?: string; pageNum: number; pageSize: number }) {
-  const answer = fieldsOf(await httpGet('/client/career/comments/pageData', query, { accept: { zero: true } }))
+  const answer = fieldsOf(
+    await httpGet('/client/career/comments/pageData', query, { accept: { zero: true }, unasked: !!query.parentId }),
+  )
   return { rows: rowsOf(answer.rows).map(careerCommentOf), total: numberOf(answer.total) }
 }
 

@@ -63,9 +63,9 @@ export async function getMarketingItem(): Promise<CareerItem | undefined> {
 /** Real ids hold nothing to encode; an id from a link may. */
 const pathOf = (segment: string, id: string) => `/client/career/${segment}/${encodeURIComponent(id)}`
 
-/** The item in full, as the server sends it; each kind has fields of its own. */
-export async function getCareerItem(segment: string, id: string): Promise<Fields | undefined> {
-  const answer = fieldsOf(await httpGet(pathOf(segment, id)))
+/** The item in full, as the server sends it; each kind has fields of its own. `unasked`: nobody has asked for it yet. */
+export async function getCareerItem(segment: string, id: string, unasked = false): Promise<Fields | undefined> {
+  const answer = fieldsOf(await httpGet(pathOf(segment, id), {}, { unasked }))
   return isOk(answer, { zero: true }) && answer.data ? dataOf(answer) : undefined
 }
 

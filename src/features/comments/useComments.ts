@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
-import { INTERACTIONS, saveCareerInteraction } from '@/api/careerItems'
+import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
 import { isOk } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
 import { askBeforeLosing } from '@/core/leaving'
@@ -30,8 +30,8 @@ export interface CommentSource {
   like(id: string): Promise<unknown>
 }
 
-/** The comments on a business item. */
-export const careerComments = (sourceId: () => string): CommentSource => ({
+/** The comments on a business item. `isDone`: how the server says so. */
+export const careerComments = (sourceId: () => string, isDone = isInteractionOk): CommentSource => ({
   list: query => listCareerComments({ sourceId: sourceId(), ...query }),
   replies: async parentId => (await listCareerComments({ sourceId: sourceId(), parentId, pageNum: 1, pageSize: 10 })).rows,
   create: (content, target) =>
@@ -41,10 +41,15 @@ export const careerComments = (sourceId: () => string): CommentSource => ({
         content,
         ...(target ? { parentId: target.parentId, replyUserId: target.targetUserId } : { parentId: 0 }),
       }),
+      isDone,
     ),
-  remove: id => agreed(deleteCareerComment(id), answer => isOk(answer, { zero: true })),
-  like: id => agreed(saveCareerInteraction(sourceId(), INTERACTIONS.like, id)),
+  remove: id => agreed(deleteCareerComment(id), isDoneByCode),
+  like: id => agreed(saveCareerInteraction(sourceId(), INTERACTIONS.like, id), isDone),
 })
+
+const isDoneByCode = (answer: unknown): boolean => isOk(answer, { zero: true })
+/** Those on a short film, for which the server answers otherwise. */
+export const filmComments = (sourceId: () => string): CommentSource => careerComments(sourceId, isDoneByCode)
 
 /** The comments below something, and what the user does with them. `onChange`: one has come or gone. */
 export function useComments(source: CommentSource, { pageSize = 10, onChange = () => {} } = {}) {

@@ -55,9 +55,9 @@ export function useVideoFeed(id: string, own: boolean) {
   const opened: FeedVideo = reactive({ ...readVideo({ id }), videoPath: '', state: 'listed' })
   const feed = reactive({ videos: [opened], index: 0 })
 
-  async function load(video: FeedVideo) {
+  async function load(video: FeedVideo, isAhead = false) {
     video.state = video.state === 'ready' ? 'ready' : 'loading'
-    const record = video.id ? await getCareerItem(VIDEO.segment, video.id).catch(() => undefined) : undefined
+    const record = video.id ? await getCareerItem(VIDEO.segment, video.id, isAhead).catch(() => undefined) : undefined
     if (record)
       Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
     else if (video.state !== 'ready') video.state = 'failed'
@@ -66,7 +66,7 @@ export function useVideoFeed(id: string, own: boolean) {
   function show(index: number) {
     feed.index = index
     for (const video of feed.videos.slice(Math.max(0, index - AHEAD.previous), index + AHEAD.next + 1)) {
-      if (video.state === 'listed' || video.state === 'failed') void load(video)
+      if (video.state === 'listed' || video.state === 'failed') void load(video, video !== feed.videos[index])
     }
   }
 
