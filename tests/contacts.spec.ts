@@ -314,15 +314,17 @@ const LISTS = [
   ['platformMessage', '/client/message/platform', '暂无消息'],
   ['systemMessage', '/client/system/notices', '暂无系统通知'],
   ['hiresMessage', '/hiresTaikList', '暂无招聘消息'],
-  ['groupConversations', '/recentcontactList', '暂无群聊消息'],
+  ['groupConversations', '/group/list', '暂无群聊消息'],
 ] as const
 
-test('the conversations stand there while the chat service is silent', async ({ page }) => {
+test('conversations and groups stand there while the chat service is silent', async ({ page }) => {
   await page.routeWebSocket(/ws\/im/, () => undefined)
   await storeSession(page, '13800006688')
   await page.goto('/#/pages/news/news')
   await expect(page.getByText('周明远', { exact: true })).toBeVisible({ timeout: 5000 })
   await expect(page.getByText('连接中…')).toBeVisible()
+  await page.goto(`${CHAT}groupManage?groupID=20260301`)
+  await expect(page.getByText('华东铝材供需群')).toBeVisible({ timeout: 5000 })
 })
 
 test('each list says when it is empty and when it failed', async ({ page }) => {

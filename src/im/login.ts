@@ -1,5 +1,6 @@
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { whileLoading } from '@/core/whileLoading'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
 import { imService } from './service'
@@ -68,12 +69,9 @@ export async function renewImLogin(): Promise<boolean> {
   return ensureImLogin()
 }
 
-/**
- * The same for a page that needs the service, with its own word to the user when it cannot have it. `signsIn: false` only
- * looks whether it is there.
- */
-export async function ensureImReady({ text = '', signsIn = true } = {}): Promise<boolean> {
-  const isReady = signsIn ? await ensureImLogin() : imService.isReady
-  if (!isReady && text) showToast(text)
-  return isReady
+/** The same for what a page cannot do without the service: the page waits, and says so with `text` when it is not to be had. */
+export async function ensureImReady(text: string): Promise<boolean> {
+  const isReady = await whileLoading(ensureImLogin, '正在连接')
+  if (isReady === false) showToast(text)
+  return !!isReady
 }

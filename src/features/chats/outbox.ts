@@ -164,10 +164,10 @@ const whenConnected = (): Promise<void> =>
     )
   })
 
-/** The line broke: the message goes out when it is back. Everything else is a refusal. */
+/** The line broke: the message goes out when it is back. Everything else is a refusal, which has another code. */
 const isOffline = (error: unknown): boolean => {
   const { code, message } = fieldsOf(error)
-  return [2800, 2801, 3003, 2024].includes(Number(code)) || /网络|未就绪|not\s*ready|network/i.test(textOf(message))
+  return code ? [2800, 2801, 3003, 2024].includes(Number(code)) : /网络|未就绪|not\s*ready|network/i.test(textOf(message))
 }
 
 const LONGEST_REASON = 30
