@@ -7,6 +7,8 @@ import { showToast } from '@/platform/feedback'
 import { openSocket, type Socket } from '@/platform/socket'
 
 const PAGE_SIZE = 20
+/** Of what was said while the line was down. */
+const MOST_PAGES = 20
 /** The service may tell of one message under two ids. */
 const SAME_MS = 5000
 const LOST = 1006
@@ -16,13 +18,13 @@ const RETRY_MS = 5000
 export function useServiceChat() {
   const status = ref<'connecting' | 'connected' | 'disconnected'>('connecting')
 
-  const isNew = (message: KefuChatMessage): boolean =>
-    !!message.content &&
-    !history.rows.some(
+  const isKnown = (message: KefuChatMessage): boolean =>
+    history.rows.some(
       ({ id, content, isSelf, time }) =>
         id === message.id ||
         (content === message.content && isSelf === message.isSelf && Math.abs(time - message.time) < SAME_MS),
     )
+  const isNew = (message: KefuChatMessage): boolean => !!message.content && !isKnown(message)
 
   let earliest: number | undefined
   /** The newest message first. */
@@ -39,7 +41,15 @@ export function useServiceChat() {
   const hear = (message: KefuChatMessage) => isNew(message) && history.rows.unshift(message)
 
   /** What was said while the line was down stands in the history alone. */
-  const catchUp = async () => (await listKefuMessages(1, PAGE_SIZE)).toReversed().forEach(hear)
+  async function catchUp() {
+    const missed: KefuChatMessage[] = []
+    for (let no = 1; no <= MOST_PAGES; no++) {
+      const page = await listKefuMessages(no, PAGE_SIZE, missed.at(-1)?.time)
+      missed.push(...page)
+      if (page.length < PAGE_SIZE || page.some(isKnown) || !history.rows.length) break
+    }
+    missed.toReversed().forEach(hear)
+  }
 
   let retry: ReturnType<typeof setTimeout> | undefined
   const connect = (): Socket =>
