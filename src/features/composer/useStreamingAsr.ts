@@ -20,7 +20,7 @@ const REFUSAL = {
 }
 
 /**
- * Turns what the user says into text, one speech after the other. `isQuiet`: only what keeps the user from speaking is told.
+ * Turns what the user says into text, one speech after the other. `isQuiet`: only what keeps that from happening is told.
  * `keepsAudio`: the sound is wanted too, and is recorded to its end whatever becomes of the text.
  */
 export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; keepsAudio?: boolean } = {}) {
@@ -47,7 +47,9 @@ export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; ke
     else if (end === 'no recorder') showToast({ text: translateText('录音启动失败: {reason}', { reason }), duration: 3000 })
     else if (isUnderstood) say({ text: '识别完成', kind: 'success', duration: 1500 })
     else if (end === 'too short') say('说话时间太短')
-    else say(end === 'no connection' ? '识别连接异常' : '没有识别到内容')
+    else if (end !== 'no connection') say('没有识别到内容')
+    // The recording itself is sent.
+    else if (!keepsAudio) showToast('识别连接异常')
   }
 
   function startASR() {

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { onSessionEnd } from '@/core/session'
 import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
 import { playRecording } from '@/platform/sound'
@@ -8,10 +9,16 @@ import type { ChatMessage } from '@/features/chats/messages'
 const PLAYED_KEY = 'chatAudioPlayedIds'
 const REMEMBERED = 500
 
+const remembered = () => {
+  const stored = storage.get(PLAYED_KEY)
+  return Array.isArray(stored) ? stored.map(String) : []
+}
+/** The ids of heard messages, for every chat that is open. */
+const played = ref(remembered())
+onSessionEnd(() => (played.value = []))
+
 /** Plays voice messages, one at a time, and remembers which were heard. */
 export function useVoicePlayer() {
-  const stored = storage.get(PLAYED_KEY)
-  const played = ref<string[]>(Array.isArray(stored) ? stored : [])
   const playing = ref('')
   let stop = () => {}
 
