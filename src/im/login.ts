@@ -1,6 +1,6 @@
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
-import { whileLoading } from '@/core/whileLoading'
+import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
 import { imService } from './service'
