@@ -1,5 +1,5 @@
 import { getSecretarySettings, normalizeProactiveFrequency, putSecretarySettings, type SecretarySettings } from '@/api/secretary'
-import { isRecord, isSet, textOf, type Fields } from '@/core/answer'
+import { isSet, textOf, type Fields } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
@@ -7,8 +7,11 @@ const KEY = 'secretarySettings'
 
 /** The phone's own copy. */
 interface LocalSettings extends SecretarySettings {
-  /** What the server held before the changes made here that it does not have yet. */
-  before?: SecretarySettings
+  /**
+   * The server may not have them yet. It holds what it held before, or what was sent since without an answer; anything else was
+   * changed elsewhere.
+   */
+  before?: SecretarySettings[]
 }
 
 export const DEFAULT_SETTINGS: Readonly<LocalSettings> = {
@@ -28,12 +31,14 @@ const settingsOf = (stored: Fields): SecretarySettings => ({
 export function readSecretarySettingsLocal(): LocalSettings | undefined {
   const stored = storage.get<Fields>(KEY)
   if (!stored) return undefined
-  const before = isRecord(stored.before) ? settingsOf(stored.before) : undefined
-  return { ...settingsOf(stored), ...(before && { before }) }
+  return { ...settingsOf(stored), ...(Array.isArray(stored.before) && { before: stored.before.map(settingsOf) }) }
 }
 
-const saveSecretarySettingsLocal = (settings: LocalSettings) =>
+/** Throws when another user has signed in since they were asked for. */
+function saveSecretarySettingsLocal(settings: LocalSettings, accountId = session.accountId): void {
+  if (accountId !== session.accountId) throw new Error('Another user has signed in')
   storage.set(KEY, { ...settings, preferenceListen: Number(settings.preferenceListen) })
+}
 
 /**
  * Sends first what an earlier save left behind; `before` tells that it still waits. Rejects when neither the server nor the phone
@@ -41,11 +46,12 @@ const saveSecretarySettingsLocal = (settings: LocalSettings) =>
  */
 export async function loadSecretarySettings(): Promise<LocalSettings> {
   const local = readSecretarySettingsLocal()
-  if (!session.accountId) return local ?? DEFAULT_SETTINGS
+  const { accountId } = session
+  if (!accountId) return local ?? DEFAULT_SETTINGS
   const { before, ...mine } = local ?? DEFAULT_SETTINGS
   try {
     const settings = await (before ? saveSecretarySettings(mine) : getSecretarySettings())
-    saveSecretarySettingsLocal(settings)
+    saveSecretarySettingsLocal(settings, accountId)
     return settings
   } catch (failure) {
     if (local) return local
@@ -53,9 +59,10 @@ export async function loadSecretarySettings(): Promise<LocalSettings> {
   }
 }
 
-/** What stands there now, and the changed fields wherever it is still the same as before. */
-export const withChanges = (now: SecretarySettings, changed: SecretarySettings, before: SecretarySettings): SecretarySettings => {
-  const pick = <Name extends keyof SecretarySettings>(name: Name) => (now[name] === before[name] ? changed : now)[name]
+/** What stands there now, and the changed fields wherever it is still as before. */
+export function withChanges(now: SecretarySettings, changed: SecretarySettings, before: SecretarySettings[]): SecretarySettings {
+  const pick = <Name extends keyof SecretarySettings>(name: Name) =>
+    (before.some(one => one[name] === now[name]) ? changed : now)[name]
   return {
     appellation: pick('appellation'),
     interest: pick('interest'),
@@ -69,15 +76,17 @@ export const withChanges = (now: SecretarySettings, changed: SecretarySettings, 
  * take them. The phone keeps them then.
  */
 export async function saveSecretarySettings(settings: SecretarySettings): Promise<SecretarySettings> {
-  const { before, ...known } = readSecretarySettingsLocal() ?? DEFAULT_SETTINGS
-  if (!session.accountId) {
+  const { before: waiting, ...known } = readSecretarySettingsLocal() ?? DEFAULT_SETTINGS
+  const { accountId } = session
+  if (!accountId) {
     saveSecretarySettingsLocal(settings)
     return settings
   }
-  const held = before ?? known
-  saveSecretarySettingsLocal({ ...settings, before: held })
-  const newest = withChanges(await getSecretarySettings(), settings, held)
+  const before = waiting ?? [known]
+  saveSecretarySettingsLocal({ ...settings, before })
+  const newest = withChanges(await getSecretarySettings(), settings, before)
+  saveSecretarySettingsLocal({ ...settings, before: [...before, settings] }, accountId)
   await putSecretarySettings(newest)
-  saveSecretarySettingsLocal(newest)
+  saveSecretarySettingsLocal(newest, accountId)
   return newest
 }

@@ -75,6 +75,29 @@ test('a change that waited leaves alone what was changed elsewhere meanwhile', a
   expect([form.appellation, form.proactiveFrequency, isUnsent.value]).toEqual(['林董', 3, false])
 })
 
+test('what was sent without an answer is no change from elsewhere', async () => {
+  const { form, save } = await open()
+  vi.mocked(httpPut).mockImplementationOnce(async (_, settings) => {
+    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: settings })
+    throw new TypeError('offline')
+  })
+  form.appellation = '知夏'
+  await save.run()
+  form.appellation = '夏总'
+  await save.run()
+  expect([form.appellation, sent().at(-1)]).toMatchObject(['夏总', { userName: '夏总' }])
+})
+
+test('what one user has typed never becomes the setting of the next', async () => {
+  const { form, save } = await open()
+  form.appellation = '知夏'
+  const saving = save.run()
+  storage.set('clientInfo', { clientAccountId: 8 })
+  storage.remove('secretarySettings')
+  await saving
+  expect([sent(), storage.get('secretarySettings')]).toEqual([[], undefined])
+})
+
 test('whoever has set nothing yet begins with the defaults', async () => {
   vi.mocked(httpGet).mockResolvedValue({ code: 200, msg: '操作成功' })
   const { form, load } = await open()

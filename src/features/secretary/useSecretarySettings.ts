@@ -30,7 +30,7 @@ export function useSecretarySettings() {
       isUnsent.value = !held
       if (!held) return
       sent = JSON.stringify(held)
-      Object.assign(form, withChanges(form, held, sending))
+      Object.assign(form, withChanges(form, held, [sending]))
     }
   })
 
