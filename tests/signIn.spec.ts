@@ -75,6 +75,21 @@ test('a code signs in once, however often the button is pressed', async ({ page 
   await expect(page.getByRole('heading', { name: '先给自己起个名字' })).toBeVisible()
 })
 
+test('whoever stops waiting is not signed in behind their back', async ({ page }) => {
+  await openSignIn(page)
+  await agree(page)
+  await askForCode(page, newPhone())
+  await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+  const answered = page.waitForResponse(/auth\/login$/)
+  await breakNext(page, { path: '/auth/login', delay: 2000 })
+  await submit(page).click()
+  await page.goBack()
+  await page.getByRole('button', { name: '停止等待' }).click()
+  await answered
+  await expect(submit(page)).toBeEnabled()
+  expect(await page.evaluate(() => localStorage.getItem('authToken'))).toBeNull()
+})
+
 test('a password signs in; several identities ask for a choice first', async ({ page }) => {
   await openSignIn(page)
   await page.getByRole('tab', { name: '账号登录' }).click()

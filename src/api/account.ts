@@ -19,21 +19,32 @@ export const sendLoginCode = (body: { phone: string }, silent = false): Promise<
 export const sendRegisterCode = (phone: string): Promise<unknown> =>
   httpPost(`${AUTH}/sendRegisterCode`, { phone }, { silent: true })
 
+/** Opens the session that an answer brings, unless the user no longer waits for it. */
+const openSession =
+  (stopped?: AbortSignal) =>
+  (answer: unknown): unknown =>
+    stopped?.aborted ? answer : saveLoginTokens(answer)
+
 // The sign-in requests are silent: each page tells by itself why it did not work.
 
 /** For a phone without an account this creates one. */
 export const loginWithCode = (
   body: PhoneAndCode & { username: string; password?: string; invitationCode?: string; oceanengineDevice?: AdDevice },
-): Promise<unknown> => httpPost(`${AUTH}/login`, body, { silent: true }).then(saveLoginTokens)
+  stopped?: AbortSignal,
+): Promise<unknown> => httpPost(`${AUTH}/login`, body, { silent: true }).then(openSession(stopped))
 
-export const loginWithPassword = (body: { phone: string; password: string; oceanengineDevice?: AdDevice }): Promise<unknown> =>
-  httpPost(`${AUTH}/password/login`, body, { silent: true }).then(saveLoginTokens)
+export const loginWithPassword = (
+  body: { phone: string; password: string; oceanengineDevice?: AdDevice },
+  stopped?: AbortSignal,
+): Promise<unknown> => httpPost(`${AUTH}/password/login`, body, { silent: true }).then(openSession(stopped))
 
-export const loginWithWechat = (body: { code: string; state: 'default'; oceanengineDevice?: AdDevice }): Promise<unknown> =>
-  httpPost(`${AUTH}/wechat/app/login`, body, { silent: true }).then(saveLoginTokens)
+export const loginWithWechat = (
+  body: { code: string; state: 'default'; oceanengineDevice?: AdDevice },
+  stopped?: AbortSignal,
+): Promise<unknown> => httpPost(`${AUTH}/wechat/app/login`, body, { silent: true }).then(openSession(stopped))
 
-export const loginWithApple = (appleInfo: AppleInfo): Promise<unknown> =>
-  httpPost(`${AUTH}/apple/app/login`, appleInfo, { silent: true }).then(saveLoginTokens)
+export const loginWithApple = (appleInfo: AppleInfo, stopped?: AbortSignal): Promise<unknown> =>
+  httpPost(`${AUTH}/apple/app/login`, appleInfo, { silent: true }).then(openSession(stopped))
 
 /** The same call as `loginWithCode`, with what only a new account has. It stores nothing; `completeSignIn` does. */
 export const registerWithCode = ({
@@ -105,8 +116,8 @@ export interface PhoneBinding extends PhoneAndCode {
 
 const sendBindPhoneCode = (provider: string) => (body: { bindToken: string; phone: string }) =>
   httpPost(`${AUTH}/${provider}/sendBindPhoneCode`, body, { skipAuth: true, silent: true })
-const bindPhone = (provider: string) => (body: PhoneBinding) =>
-  httpPost(`${AUTH}/${provider}/bind-phone`, body, { skipAuth: true, silent: true }).then(saveLoginTokens)
+const bindPhone = (provider: string) => (body: PhoneBinding, stopped?: AbortSignal) =>
+  httpPost(`${AUTH}/${provider}/bind-phone`, body, { skipAuth: true, silent: true }).then(openSession(stopped))
 const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {}, { silent: true })
 const unbind = (provider: string) => (body: { code: string }) =>
   httpPost(`${AUTH}/${provider}/unbind`, body, { silent: true }).then(saveLoginTokens)

@@ -4,6 +4,7 @@ import type { AccountIdentity } from '@/api/identity'
 import { answerMessage } from '@/core/answer'
 import { tokensOf } from '@/core/session'
 import { useAction } from '@/core/useAction'
+import { whileSending } from '@/core/waiting'
 import { completeSignIn } from '@/features/signIn/completeSignIn'
 import { needsPhone, phoneBinding } from '@/features/signIn/phoneBinding'
 import { useAgreementConsent } from '@/features/signIn/useAgreementConsent'
@@ -35,12 +36,18 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     { once: true },
   )
 
-  async function attempt(method: LoginMethod, send: () => Promise<unknown>): Promise<void> {
+  async function attempt(method: LoginMethod, send: (stopped: AbortSignal) => Promise<unknown>): Promise<void> {
     const attempt = follow.startLoginAttempt(method)
-    const [answer, answered] = await send().then(
-      answer => [answer, true] as const,
-      refusal => [refusal as unknown, false] as const,
+    const outcome = await whileSending(
+      stopped =>
+        send(stopped).then(
+          answer => ({ answer, answered: true }),
+          (answer: unknown) => ({ answer, answered: false }),
+        ),
+      '',
     )
+    if (!outcome) return attempt.finish('FAILED', 'STOPPED')
+    const { answer, answered } = outcome
     if (needsPhone(answer)) {
       attempt.finish('BIND_REQUIRED', 'BIND_PHONE_REQUIRED')
       return bindPhone(method, answer)
@@ -88,7 +95,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       if (permission === 'failed') return showToast('微信授权失败，请重新授权')
       const code = permission.code?.trim()
       if (!code) return showToast('未获取到微信授权码')
-      await attempt('WECHAT', () => loginWithWechat({ code, state: 'default', oceanengineDevice }))
+      await attempt('WECHAT', stopped => loginWithWechat({ code, state: 'default', oceanengineDevice }, stopped))
     })
   }
 
@@ -99,7 +106,7 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
       if (appleInfo === 'cancelled') return showToast('取消登录')
       if (appleInfo === 'failed') return showToast('苹果授权失败，请重试')
       if (!appleInfo.identityToken && !appleInfo.authorizationCode) return showToast('未获取到苹果授权信息')
-      await attempt('APPLE', () => loginWithApple(appleInfo))
+      await attempt('APPLE', stopped => loginWithApple(appleInfo, stopped))
     })
   }
 
@@ -111,17 +118,14 @@ export function useSignIn(chooseIdentity: (identities: AccountIdentity[]) => voi
     signInWithApple,
     signInWithCode: (phone: string, code: string, invitationCode: string) =>
       action.run(() =>
-        attempt('SMS_CODE', () =>
-          loginWithCode({
-            username: phone,
-            phone,
-            code,
-            invitationCode: invitationCode.trim() || undefined,
-            oceanengineDevice,
-          }),
+        attempt('SMS_CODE', stopped =>
+          loginWithCode(
+            { username: phone, phone, code, invitationCode: invitationCode.trim() || undefined, oceanengineDevice },
+            stopped,
+          ),
         ),
       ),
     signInWithPassword: (phone: string, password: string) =>
-      action.run(() => attempt('PASSWORD', () => loginWithPassword({ phone, password, oceanengineDevice }))),
+      action.run(() => attempt('PASSWORD', stopped => loginWithPassword({ phone, password, oceanengineDevice }, stopped))),
   }
 }
