@@ -350,6 +350,22 @@ test('a refusal loses nothing, and two taps publish one item', async ({ page }) 
   expect(sent).toHaveLength(2)
 })
 
+test('an item whose answer was lost stands there once, as it was sent last', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(formUrl('information'))
+  await addTag(page, '行情')
+  const title = `铝价 ${Date.now() % 1e7}`
+  const publish = page.getByRole('button', { name: '发布', exact: true })
+  await chooseFile(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), PICTURE)
+  await page.getByPlaceholder('请输入标题').fill(title)
+  await page.route('**/client/career/consult-imagetexts/', async route => (await route.fetch(), route.abort()), { times: 1 })
+  await publish.click()
+  await expect(page.getByText('发布失败')).toBeVisible()
+  await page.getByPlaceholder('请输入标题').fill(`${title} 更正`)
+  await publish.click()
+  await expect(page.getByRole('heading', { name: title })).toHaveText([`${title} 更正`])
+})
+
 test('an item that does not load is not overwritten', async ({ page }) => {
   const { accountId, token } = await storeSession(page, newPhone())
   const headers = { satoken: token }

@@ -50,7 +50,7 @@ const itemList = (path: string) => async (query: CareerItemQuery) => (await getC
 /** Also what searching by `name` asks. Rows of every state; pages show the published ones. */
 export const getCareerItems = itemList('')
 export const getCollectedCareerItems = itemList('/collect')
-/** Nothing calls this yet. */
+/** The newest first, whatever their state. */
 export const getOwnCareerItems = itemList('/ownRelease')
 
 /** The item that the market wants new users to see; undefined when there is none. */

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
-import { createCareerItem, editCareerItem, getCareerItem } from '@/api/careerItems'
-import { accepted, fieldsOf, parseJson, type Fields } from '@/core/answer'
+import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } from '@/api/careerItems'
+import { accepted, dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { createOnce } from '@/core/createOnce'
 import { goHomeTab } from '@/core/navigation'
 import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -9,7 +10,7 @@ import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
 import { confirm } from '@/platform/feedback'
-import { goBack, usePage } from '@/platform/pages'
+import { goBack, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
 import type { PublishField } from './fields'
@@ -31,8 +32,25 @@ function suggestedValues(fields: readonly PublishField[], data: Fields): Values 
   )
 }
 
+/** Publishes one item, however often it is sent. What stands there after an answer was lost is changed. */
+function createItemOnce(segment: string, itemType: string, edit: (id: string, payload: Fields) => Promise<unknown>) {
+  const listOwn = () => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType })
+  const before = listOwn().catch(() => undefined)
+  return createOnce({
+    create: async (payload: Fields) => textOf(dataOf(accepted(await createCareerItem(segment, payload), { zero: true })).id),
+    async find({ name }) {
+      const known = await before
+      return known && (await listOwn()).find(item => item.name === name && !known.some(({ id }) => id === item.id))?.id
+    },
+    async change(id, payload) {
+      await edit(id, payload)
+      return id
+    },
+  })
+}
+
 export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefilled }: PublishRules) {
-  const { segment } = kindOfForm(name)!
+  const { segment, itemType } = kindOfForm(name)!
   const { mode, id = '', data = '' } = usePage().query
   const isEditMode = mode === 'edit' && !!id
 
@@ -44,7 +62,8 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     Object.assign(values, suggestedValues(fields, suggested))
     onPrefilled(suggested)
   }
-  void syncCurrentIdentity().catch(() => undefined)
+  // Whoever has had to sign in again meanwhile finds the names that they publish in.
+  onPageShow(() => void syncCurrentIdentity().catch(() => undefined))
 
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
@@ -73,12 +92,14 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     )
   }
 
-  async function send(payload: Fields): Promise<void> {
-    accepted(await (isEditMode ? editCareerItem(segment, id, payload) : createCareerItem(segment, payload)), { zero: true })
-  }
+  const edit = async (itemId: string, payload: Fields) => accepted(await editCareerItem(segment, itemId, payload), { zero: true })
+  const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save(held => send(writeValues(fields, held)), isEditMode ? '编辑失败' : '发布失败')
+    const done = await form.save(
+      (held, stopped) => send(writeValues(fields, held), stopped),
+      isEditMode ? '编辑失败' : '发布失败',
+    )
     if (!done) return
     toastSuccess(undefined, isEditMode ? '编辑成功' : '提交审核中')
     storage.set('needRefreshHome', true)
@@ -87,7 +108,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
 
   async function saveItemDraft(): Promise<void> {
     const done = await form.save(
-      held => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }),
+      (held, stopped) => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped),
       '存稿失败，请重试',
       '存稿中...',
     )
