@@ -10,20 +10,35 @@ interface Press {
   onCancel?(): void
 }
 
-const KEYED = ['button', 'link', 'tab', 'checkbox', 'radio', 'switch'].map(role => `[tabindex][role=${role}]`).join()
+const ROLES = ['button', 'link', 'tab', 'option', 'menuitem', 'menuitemradio', 'checkbox', 'radio', 'switch']
+const KEYED = ROLES.map(role => `[tabindex][role=${role}]`).join()
 
-/** Enter and the space bar press what is made like a control without being one; the arrows lead from tab to tab. */
+/** Enter and the space bar press what is made like a control without being one; the arrows lead from tab to tab and turn wheels. */
 export function pressByKeys(): void {
   addEventListener('keydown', event => {
     const { key, target } = event
     // From the last control of a sheet or dialog they would lead on into the page below.
     const layer = key === 'Tab' && target instanceof HTMLElement && target.closest<HTMLElement>('[aria-modal=true]')
     if (layer) setTimeout(() => layer.contains(document.activeElement) || layer.focus())
-    if (event.defaultPrevented || !(target instanceof HTMLElement) || !target.matches(KEYED)) return
+    if (event.defaultPrevented || !(target instanceof HTMLElement)) return
+    // Through a menu the arrows lead without choosing.
+    if (target.matches('[role=menu], [role=menu] *') && (key === 'ArrowDown' || key === 'ArrowUp')) {
+      const next = key === 'ArrowDown' ? target.nextElementSibling : target.previousElementSibling
+      const row = target.matches('[role=menu]') ? target.firstElementChild : next
+      event.preventDefault()
+      return (row as HTMLElement | null)?.focus()
+    }
+    if (!target.matches(KEYED)) return
     const tab = target.matches('[role=tab]') ? target : undefined
-    const pressed = { Enter: target, ' ': target, ArrowLeft: tab?.previousElementSibling, ArrowRight: tab?.nextElementSibling }[
-      key
-    ]
+    const option = target.matches('[role=option]') ? target : undefined
+    const pressed = {
+      Enter: target,
+      ' ': target,
+      ArrowLeft: tab?.previousElementSibling,
+      ArrowRight: tab?.nextElementSibling,
+      ArrowUp: option?.previousElementSibling,
+      ArrowDown: option?.nextElementSibling,
+    }[key]
     if (!(pressed instanceof HTMLElement) || !pressed.matches(KEYED)) return
     event.preventDefault()
     pressed.click()
