@@ -12,7 +12,7 @@ import {
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
-import { isLoggedIn, onSessionStart, session } from './session'
+import { isLoggedIn, onOtherUser } from './session'
 import { copyForUser } from './toasts'
 
 /** Covers the launch until it is decided where the user enters. */
@@ -45,9 +45,9 @@ export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnbo
 export const returnToDraft = (): boolean => writingAt() >= 0 && goBack(openPages().length - 1 - writingAt())
 
 // What somebody else was writing here is not for the next user to send.
-onSessionStart(() => {
+onOtherUser(() => {
   const count = writingAt() + 1
-  if (count && !['', session.accountId].includes(session.formerId)) void (closeLowest(count) || relaunch(HOME_PAGE))
+  if (count) void (closeLowest(count) || relaunch(HOME_PAGE))
 })
 
 /** Back to a page that lies somewhere below; else it takes the place of the one in front. */

@@ -3,6 +3,7 @@ import { numberOf } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
 import { clearSessionState, session } from '@/core/session'
 import { imService } from '@/im/service'
+import { removeLocalFiles } from '@/platform/files'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -15,4 +16,5 @@ export async function signOut(): Promise<void> {
   relaunch(LOGIN_PAGE)
   // Nothing of theirs is left open; what is written from now on is the next user's.
   session.formerId = ''
+  void removeLocalFiles()
 }
