@@ -179,6 +179,10 @@ test('nobody pays again before they have seen whether their beans are gone', asy
   await expect(page.getByText('请先查看金豆余额')).toBeVisible()
   await page.getByRole('button', { name: '立刻支付' }).click()
   await expect(page.getByRole('dialog', { name: '确认支付' })).toContainText('49.00 金豆')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('dialog', { name: '上次的结果没有收到' })).toContainText('当时余额 50.00，现在 49.00')
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 4900 })
 })
 
 test('a person becomes a member with WeChat, and hears what it brings', async ({ page }) => {

@@ -52,7 +52,7 @@ async function isWantedAgain(goods: string, balance: number): Promise<boolean | 
     title: isDone ? '上次的支付已成功' : '上次的结果没有收到',
     text: isDone
       ? translateText('{count} 金豆已经扣除，无需重复支付。还要再买一次吗？', amounts)
-      : translateText('上次要支付 {count} 金豆，那时余额为 {before}，现在为 {now}。仍要再次支付吗？', amounts),
+      : translateText('上次支付的 {count} 金豆可能还在处理：当时余额 {before}，现在 {now}。仍要再次支付吗？', amounts),
     confirmText: isDone ? '再买一次' : '再次支付',
     cancelText: '取消',
   })
