@@ -1,22 +1,27 @@
 import { reactive, watch } from 'vue'
 import { ownUnsent } from '@/features/chats/unsent'
-import { onPageShow, usePage } from '@/platform/pages'
+import { onPageShow, usePage, type Page } from '@/platform/pages'
 import type { Draft } from './types'
-import { emptyDraft } from './userMessage'
+import { emptyDraft, isEmptyDraft } from './userMessage'
 
 /** By page. */
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
+
+const drafts = new WeakMap<Page, Draft>()
+export const isWritingAt = (page: Page): boolean => !isEmptyDraft(drafts.get(page) ?? emptyDraft())
 
 /**
  * What the user is writing to the AI on the calling page: a look elsewhere, the end of the session or a restart of the app takes
  * nothing of it. `written`: their own words, where the page may have put others into the text.
  */
 export function useKeptDraft(written?: () => string) {
-  const { route, query } = usePage()
+  const page = usePage()
+  const { route, query } = page
   const key = [route, query.type].filter(Boolean).join()
   const draft: Draft = reactive({ ...emptyDraft(), ...kept.value[key] })
   let known = JSON.stringify(kept.value[key])
   let aside: Draft | undefined
+  drafts.set(page, draft)
 
   watch(draft, () => {
     if (aside) return

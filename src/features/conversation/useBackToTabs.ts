@@ -1,5 +1,6 @@
 import { goHomeTab } from '@/core/navigation'
 import { onBackPress, openPages, usePage } from '@/platform/pages'
+import { isWritingAt } from './keptDraft'
 
 /** From an AI page the way back leads to the app's tabs. */
 export function useBackToTabs(): void {
@@ -9,7 +10,7 @@ export function useBackToTabs(): void {
     // The AI tab stands in no bar: whoever comes from there finds back to what they left written.
     const isFromAi = fromDrawer === '1' || below.at(-1)?.route === 'pages/aiAgentDemo/aiAgentDemo'
     // A notification may have interrupted them while they were writing.
-    const isWayBack = isFromAi || below.some(({ hasDraft }) => hasDraft?.())
+    const isWayBack = isFromAi || below.some(page => page.hasDraft?.() || isWritingAt(page))
     if (below.length && isWayBack) return false
     goHomeTab()
     return true
