@@ -151,6 +151,7 @@ describe('the photos of a company', () => {
     change(['b'])
     await later()
     expect(photos.data).toEqual({ urls: ['b'], unsaved: true })
+    serverHas('')
     await save()
     expect(photos.data).toEqual({ urls: ['b'], unsaved: false })
     change([])
@@ -167,6 +168,26 @@ describe('the photos of a company', () => {
     expect((await open()).photos.data).toEqual({ urls: ['b'], unsaved: false })
     expect(sent()).toEqual(['b', 'b'])
     expect((await open('c')).photos.data!.urls).toEqual(['c'])
+  })
+
+  test('that others have stored since stay, when what could not be saved is sent at last', async () => {
+    const { change } = await open('a,b')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['a', 'b', 'mine'])
+    await later()
+    expect((await open('a,theirs')).photos.data!.urls).toEqual(['a', 'theirs', 'mine'])
+    expect(sent().at(-1)).toBe('a,theirs,mine')
+    expect(httpDelete).not.toHaveBeenCalled()
+  })
+
+  test('are read again after a lost answer', async () => {
+    const { change, save } = await open('a,b')
+    vi.mocked(httpDelete).mockRejectedValueOnce(new Error('no answer'))
+    change(['b'])
+    await later()
+    serverHas('')
+    await save()
+    expect([vi.mocked(httpDelete).mock.calls.length, sent()]).toEqual([1, ['b']])
   })
 
   test('are not sent twice when the page is opened again meanwhile', async () => {

@@ -3,32 +3,52 @@ import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage, type Cred
 import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
+import { within } from '@/platform/pause'
 import { storage } from '@/platform/storage'
+
+interface UnsavedSet {
+  urls: string[]
+  /** What the server held when the user changed it. */
+  held: string[]
+}
 
 /** The sets that the server does not have yet. They outlive a sign-out: it may hold nothing in their place. */
 const UNSAVED_KEY = 'kept:unsavedPhotoSets'
-type UnsavedSets = Partial<Record<string, string[]>>
+type UnsavedSets = Partial<Record<string, UnsavedSet>>
 const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
+
+/** What the user has added and removed, laid over what others have stored meanwhile. */
+function joined({ urls, held }: UnsavedSet, now: readonly string[]): string[] {
+  // An empty record may be one that was to be replaced.
+  if (!now.length || now.join() === held.join()) return urls
+  const kept = now.filter(url => urls.includes(url) || !held.includes(url))
+  return [...kept, ...urls.filter(url => !held.includes(url) && !kept.includes(url))]
+}
+
+const PATIENCE_MS = 20_000
 
 /** The sets on their way to the server, by their owner. They go on when their page is left. */
 const saving = new Map<string, Promise<void>>()
 
 /**
  * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
- * server adds to the record that it has, so that a shorter list takes a new one. A set that did not get through is kept, and sent
- * when it is next opened.
+ * server adds to the record that it has, so that a shorter list takes a new one. A set that did not get through is kept, and what the
+ * user has changed in it is sent when it is next opened.
  */
 export function usePhotoSet(esId: string) {
   const owner = `${session.accountId}/${esId}`
-  const keepUnsaved = (urls?: string[]) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: urls })
+  const keepUnsaved = (set?: UnsavedSet) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: set })
 
   /** What the server holds. */
   let stored: CreditPhotoSet = { id: '', urls: [] }
+  /** A request has failed, whatever it may have done. */
+  let isUncertain = false
 
   const photos = useLoad(async () => {
     await saving.get(owner)
     stored = await getCompanyPhotos(esId)
-    return { urls: unsavedSets()[owner] ?? stored.urls, unsaved: false }
+    const unsaved = unsavedSets()[owner]
+    return { urls: unsaved ? joined(unsaved, stored.urls) : stored.urls, unsaved: false }
   })
   watch(
     () => photos.data?.urls,
@@ -63,12 +83,20 @@ export function usePhotoSet(esId: string) {
     if (!photos.data) return
     photos.data = { ...photos.data, unsaved: false }
     try {
+      if (isUncertain) {
+        const held = stored.urls
+        stored = await getCompanyPhotos(esId)
+        isUncertain = false
+        photos.data = { urls: joined({ urls: photos.data.urls, held }, stored.urls), unsaved: false }
+      }
       while (!isSaved()) {
-        keepUnsaved(photos.data.urls)
-        await send(photos.data.urls)
+        const { urls } = photos.data
+        keepUnsaved({ urls, held: stored.urls })
+        await within(PATIENCE_MS, send(urls))
       }
       keepUnsaved()
     } catch (error) {
+      isUncertain = true
       toastError(error, '照片保存失败，请重试')
       photos.data = { ...photos.data, unsaved: true }
     }
@@ -79,6 +107,8 @@ export function usePhotoSet(esId: string) {
     isSaved,
     save,
     change(urls: string[]) {
+      // Another request may be under way, and the app be closed before the next.
+      keepUnsaved({ urls, held: stored.urls })
       photos.data = { urls, unsaved: false }
     },
   }
