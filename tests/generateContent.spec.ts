@@ -52,7 +52,7 @@ test('six wishes become six files, though the user goes on to the next one at on
   await expect(page.getByText('画一张铝型材海报')).toBeVisible()
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible()
   await wish(page, '再画一张夜景海报')
-  await expect(page.getByText('生成中 预计').last()).toBeVisible()
+  await expect(page.getByText('生成中 · 预计').last()).toBeVisible()
   await press(page, '历史对话')
   await page.getByRole('button', { name: /^做一份园区招商/ }).click()
   await expect(page).toHaveURL(/generateContent\?type=aiAgentPpt/)
