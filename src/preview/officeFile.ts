@@ -2,6 +2,8 @@ import { Inflate, unzipSync, zipSync } from 'fflate'
 
 /** An office file that unpacks to more takes all the memory of a phone. */
 const MOST_UNPACKED = 200 * 1024 ** 2
+/** Texts shrink when they are packed, pictures hardly do; and a text takes many times its size once it is read. */
+const MOST_TEXT = 40 * 1024 ** 2
 /** So many packed bytes hold 16 MB at most. */
 const PIECE = 16 * 1024
 /** How files with a password begin, and those of the formats before 2007. */
@@ -46,7 +48,8 @@ export function unpack(file: Uint8Array): Parts {
     throw new Error(hasPassword ? 'Password needed' : 'Old format')
   }
   const parts = packedParts(file)
-  if (parts.reduce((size, part) => size + part.unpackedSize, 0) > MOST_UNPACKED) throw new Error('Too large')
+  const size = parts.reduce((sum, { unpackedSize }) => sum + unpackedSize, 0)
+  if (size > MOST_UNPACKED || size - file.length > MOST_TEXT) throw new Error('Too large')
   return Object.fromEntries(
     parts.map(({ name, isPacked, packed, unpackedSize }) => {
       const content = new Uint8Array(unpackedSize)

@@ -7,7 +7,8 @@ import { previewProgram, type DocumentView } from './program'
 import { bulletOf, withKnownSigns } from './signs'
 import { makeDrawable, narrow, PAGE_COUNT, PAGE_NUMBER, paperWidth } from './wordParts'
 
-const TEXTS = /^word\/(?:document|header\d*|footer\d*|footnotes|endnotes)\.xml$/
+const MAIN = /^word\/document\d*\.xml$/
+const TEXTS = /^word\/(?:document|header|footer|footnotes|endnotes)\d*\.xml$/
 const STYLES = /^word\/(?:styles|numbering)\.xml$/
 /** Left and right of the text, see the styles of the frame. */
 const MARGINS = 56
@@ -22,10 +23,12 @@ const countOf = (reading: Reading, counts: (reading: Reading) => boolean): numbe
 
 /** Rewrites the texts of the file; answers how many pieces of text each of them holds. */
 function prepare(parts: Parts): Map<string, number> {
-  const ratio = Math.min(1, (innerWidth - MARGINS) / paperWidth(readXml(parts, 'word/document.xml')))
+  const names = Object.keys(parts).filter(name => TEXTS.test(name) || STYLES.test(name))
+  const texts = new Map(names.map(name => [name, readXml(parts, name)]))
+  const main = texts.get(names.find(name => MAIN.test(name)) ?? '')
+  const ratio = Math.min(1, (innerWidth - MARGINS) / paperWidth(main))
   const pieces = new Map<string, number>()
-  for (const name of Object.keys(parts).filter(name => TEXTS.test(name) || STYLES.test(name))) {
-    const xml = readXml(parts, name)
+  for (const [name, xml] of texts) {
     if (TEXTS.test(name)) makeDrawable(xml)
     narrow(xml, ratio)
     writeXml(parts, name, xml)

@@ -72,8 +72,8 @@ export function makeDrawable(xml: Document): void {
 }
 
 /** How wide the lines of a document are on paper, in pixels. */
-export function paperWidth(xml: Document): number {
-  const section = [...xml.querySelectorAll('sectPr')].pop()
+export function paperWidth(xml: Document | undefined): number {
+  const section = Array.from(xml?.querySelectorAll('sectPr') ?? []).pop()
   const margins = section?.querySelector('pgMar')
   const [page = 11906, left = 1800, right = 1800] = [
     valueOf(section?.querySelector('pgSz'), 'w'),
