@@ -21,8 +21,8 @@ async function openDocument(page: Page, viewer: string, name: string, content?: 
   await storeSession(page, newPhone())
   const src = await store(page, name, content)
   const mode = viewer === 'pdf' ? 'local-pdf' : 'local-office'
-  await open(page, 'docPreview', { mode, viewer, src, title: name })
-  await expect(page.getByRole('heading', { name })).toBeVisible()
+  await open(page, 'docPreview', { mode, viewer, src })
+  await expect(page.getByRole('heading', { name: '文档预览' })).toBeVisible()
   await expect(page.getByText(/加载中|正在渲染/)).toBeHidden({ timeout: 20_000 })
   return page.frameLocator('iframe')
 }
@@ -199,8 +199,8 @@ test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => 
 
 test('a GBK text is read as it was written', async ({ page }) => {
   await storeSession(page, newPhone())
-  await open(page, 'textPreview', { src: await store(page, 'minutes-gbk.txt'), title: '会议 50%.txt' })
-  await expect(page.getByRole('heading', { name: '会议 50%.txt' })).toBeVisible()
+  await open(page, 'textPreview', { src: await store(page, 'minutes-gbk.txt') })
+  await expect(page.getByRole('heading', { name: '文本预览' })).toBeVisible()
   await expect(page.frameLocator('iframe').getByText('二、下周三前确认交货日期。')).toBeVisible()
   await page.route('**/empty.txt', route => route.fulfill({ body: '' }))
   await open(page, 'textPreview', { src: '/empty.txt' })
