@@ -134,3 +134,24 @@ test('a film goes on when its reader comes back, unless they have stopped it', a
   await comeBack(page)
   await expectPaused(false)
 })
+
+test('a like made while the item is read again stays', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(BIDDING)
+  const like = page.getByRole('button', { name: '点赞' }).first()
+  const likes = Number(await like.textContent())
+  let readings = 0
+  await page.route('**/bidding-procurements/5007', async route => {
+    const response = await route.fetch()
+    if (!readings++) await new Promise(resolve => setTimeout(resolve, 2000))
+    await route.fulfill({ response }).catch(() => undefined)
+  })
+  await page.getByRole('button', { name: '说说你的想法' }).click()
+  await page.getByRole('textbox').fill('请问什么时候开标？')
+  await page.getByRole('textbox').press('Enter')
+  await expect.poll(() => readings).toBe(1)
+  await like.click()
+  await expect.poll(() => readings).toBe(2)
+  await page.waitForTimeout(2000)
+  await expect(like).toHaveText(String(likes + 1))
+})

@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { INTERACTIONS, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
 import { asMember } from '@/core/asMember'
 import { showResultToast } from '@/core/toasts'
+import type { PagedList } from '@/features/lists/usePagedList'
 import { createBus } from '@/platform/bus'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl, type PageQuery } from '@/platform/pages'
@@ -17,10 +18,11 @@ export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemTy
 const reactions = createBus<{ reacted: Partial<Reacted> & { id: string } }>()
 
 /** Shows in a list what the user does with its items on their own pages. */
-export const followReactions = (items: () => readonly { id: string }[]): void =>
+export const followReactions = (list: Pick<PagedList<CareerItem>, 'rows' | 'changed'>): void =>
   onScopeDispose(
     reactions.on('reacted', news => {
-      for (const item of items()) if (item.id === news.id) Object.assign(item, news)
+      for (const item of list.rows) if (item.id === news.id) Object.assign(item, news)
+      list.changed()
     }),
   )
 
@@ -31,7 +33,7 @@ async function react(id: string, item: Partial<Reacted>, kind: Reaction, request
   const settled = toggleReaction(item, kind, request)
   tell()
   const isDone = await settled
-  if (!isDone) tell()
+  tell()
   return isDone
 }
 

@@ -14,6 +14,6 @@ export function useItemFeed(
     keep: ({ status }) => status === CAREER_ITEM_STATUS.published,
     endsOnRepeat: true,
   })
-  followReactions(() => list.rows)
+  followReactions(list)
   return list
 }

@@ -43,11 +43,8 @@ export function useChatGate(peer: Peer) {
     async check() {
       if (peer.isGroup) return
       const friends = await within(PATIENCE_MS, imService.getFriendList()).catch(() => undefined)
-      if (friends)
-        storage.set(
-          keyOf('friend'),
-          friends.some(({ id }) => id === peer.userID),
-        )
+      const isListed = friends?.some(({ id }) => id === peer.userID)
+      if (isListed !== undefined) storage.set(keyOf('friend'), isListed)
       isFriend.value = storage.get(keyOf('friend'))
     },
 

@@ -21,6 +21,12 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
   return {
     load,
     item: computed(() => load.data),
-    toggle: (kind: Reaction) => asMember(() => reactToItem(id, load.data!, kind)),
+    toggle: (kind: Reaction) =>
+      asMember(async () => {
+        const wasLoading = load.loading
+        await reactToItem(id, load.data!, kind)
+        // What was asked before doesn't know of it.
+        if (wasLoading || load.loading) void load.run()
+      }),
   }
 }

@@ -95,7 +95,10 @@ export function useVideoFeed(id: string, own: boolean) {
     current: computed(() => feed.videos[feed.index]!),
     show,
     load,
-    toggle: (video: FeedVideo, kind: Reaction) => reactToItem(video.id, video, kind),
+    async toggle(video: FeedVideo, kind: Reaction) {
+      // What was asked before, perhaps for a new comment, doesn't know of it.
+      if (await reactToItem(video.id, video, kind)) void load(video)
+    },
   }
 }
 
