@@ -91,7 +91,7 @@ test('search finds companies and items, and remembers what was looked for', asyn
 
   await field.fill('没有的东西')
   await page.getByRole('button', { name: '搜索', exact: true }).click()
-  await expect(page.getByText('未找到相关内容')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '未找到相关内容' })).toBeVisible()
   await page.getByRole('button', { name: '清空' }).click()
   await page.getByRole('button', { name: '铝型材', exact: true }).click()
   await expect(page.getByRole('heading', { name: '6063 工业铝型材现货' }).last()).toBeVisible()
