@@ -79,7 +79,7 @@ async function useRow(page: Page, row: Row) {
       const method = asks ? 'POST' : 'GET'
       const answer = await page.request.fetch(`/sandbox${fillPlaces(there)}`, { method, headers: { satoken: token }, data: asks })
       const told = await answer.json()
-      return row.count ? row.count(told.data) : countRecords(told, text)
+      return row.count ? row.count(told.data) : countRecords(told, row.words ?? text)
     },
 
     /** Whether the words still stand on the page in front. */

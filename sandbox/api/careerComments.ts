@@ -7,7 +7,7 @@ import { people } from '../people'
 import { postOf } from '../posts'
 import { ok, refuse, type Env, type Family } from '../server'
 import { block } from './relations'
-import { accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
+import { perAccount, accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
 interface Comment {
   id: number
@@ -71,6 +71,8 @@ function reportedAuthor({ itemtype, id, toAccount }: Fields): Account | undefine
   return comments.find(comment => comment.id === number)?.author
 }
 
+const reportsOf = perAccount((): Fields[] => [])
+
 export default {
   open: new Hono().get('/client/career/comments/pageData', c => {
     const { sourceId, parentId, pageNum, pageSize } = c.req.query()
@@ -83,6 +85,8 @@ export default {
   }),
 
   signedIn: new Hono<Env>()
+    // The app has no list of what somebody has reported.
+    .get('/control/reports', c => c.json(ok(reportsOf(c.var.account))))
     .post('/client/career/comments/', async c => {
       const { sourceId, content, parentId, replyUserId } = await c.req.json<Fields>()
       const item = items.find(({ id }) => id === Number(sourceId))
@@ -108,6 +112,7 @@ export default {
       if (!textOf(report.msg1) && report.isblacklist !== 1) return c.json(refuse('请选择举报原因'))
       const author = reportedAuthor(report)
       if (report.isblacklist === 1 && author) block(c.var.account, author)
+      reportsOf(c.var.account).push(report)
       return c.json(ok())
     }),
 } satisfies Family

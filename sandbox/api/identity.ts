@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { textOf } from '@/core/answer'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
+import { accountOfPhone, DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { realNameOf } from './realName'
 
 /** From here on the ids of companies that come onto the platform later. */
@@ -179,6 +179,13 @@ async function itemIn(c: Call): Promise<{ found?: IdentityItem; body: Partial<Id
 const UNKNOWN = refuse('身份不存在')
 
 export default {
+  /** Whatever somebody has sent to be reviewed is looked at now. */
+  open: new Hono().post('/control/review', async c => {
+    const account = accountOfPhone((await c.req.json<{ phone: string }>()).phone)
+    if (!account) return c.json(refuse('账号不存在'))
+    for (const entry of itemsOf(account)) if (entry.sentAt) entry.sentAt = 1
+    return c.json(ok())
+  }),
   signedIn: new Hono<Env>()
     .get('/client/account/identity/list', c => c.json(ok(identitiesOf(c.var.account))))
     .post('/client/account/identity/switch', async c => {

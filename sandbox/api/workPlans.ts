@@ -1,8 +1,8 @@
 import { Hono } from 'hono'
 import { rowsOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { newTask, plans, plansOf, progressOf, type Plan, type Task } from '../plans'
+import { addPlan, dayText, newTask, plans, plansOf, progressOf, type Plan, type Task } from '../plans'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { withAddresses } from '../world'
+import { accountOfPhone, withAddresses } from '../world'
 import { candidatesOf, teamNumbered, teamsOf, type WorkTeam } from '../workTeams'
 import { taskRow } from './tasks'
 
@@ -168,4 +168,16 @@ const board = new Hono<Env>()
     return c.json(withAddresses(ok(rows)))
   })
 
-export default { signedIn: new Hono<Env>().route('/', drafts).route('/', board) } satisfies Family
+export default {
+  /** Tests begin with a plan of their own, and a task in it once it runs. */
+  open: new Hono().post('/control/plan', async c => {
+    const { phone, task } = await c.req.json<{ phone: string; task?: string }>()
+    const executor = accountOfPhone(phone)
+    if (!executor) return c.json(refuse('账号不存在'))
+    const days = { startDate: dayText(0), planFinishDate: dayText(30) }
+    const tasks = task ? [newTask({ content: task, executor, confirmStatus: 1, ...days })] : []
+    const plan = addPlan(executor, { name: '展会筹备', status: task ? 0 : -1, tasks })
+    return c.json(ok({ plan: plan.id, task: tasks[0]?.id }))
+  }),
+  signedIn: new Hono<Env>().route('/', drafts).route('/', board),
+} satisfies Family

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, chooseFile, giveBeans, makeFriend, newPerson } from '../support'
+import { api, chooseFile, giveBeans, makeFriend, newPerson, SMS_CODE } from '../support'
 
 export type Question =
   /** The user goes back while nothing reaches the server. */
@@ -27,6 +27,9 @@ interface Told {
   balance: number
   helpful?: boolean
   itypelist: { verifyStatus: string }[]
+  list: { pendingJoinApply: boolean }[]
+  realNameVerified: boolean
+  tasks: object[]
 }
 
 /** A kind of thing that users create, send or pay for. In addresses, `{phone}` stands for the number of the user. */
@@ -67,6 +70,15 @@ async function proveName({ page, token }: User) {
   await api(page, token, '/client/mine/profile/realname/auth/submit', proof)
 }
 
+/** In a company that the server has looked up at once. */
+async function proveIdentity({ page, phone, token }: User) {
+  const guide = (path: string, data?: object) => api(page, token, `/client/personal/guide/${path}`, data)
+  const [role] = await guide('identity/dict/tree')
+  const identity = { personIdentityDictId: Number(role.children[0].id), organizationName: '青砚陶瓷' }
+  await guide('verify/submit', await guide('identity/select', identity))
+  await page.request.post('/sandbox/control/review', { data: { phone } })
+}
+
 /** A company whose credit file the user keeps. Its id is the user's number. */
 async function keepCompany({ page, phone }: User) {
   const companies = [{ esId: phone, companyName: '宁波拾器日用品有限公司' }]
@@ -85,6 +97,15 @@ const spend = {
 const CREDIT = '/client/creditinvestigation'
 const creditPage = (name: string) => `packageCreditInfo/pages/${name}/${name}?enterpriseEsId={phone}`
 
+/** A plan of the user, which runs once there is a task in it. */
+const makePlan = async ({ page, phone }: User, task?: string): Promise<Record<string, string>> =>
+  (await (await page.request.post('/sandbox/control/plan', { data: { phone, task } })).json()).data
+
+async function addPicture(page: Page, name: string | RegExp = '点击上传') {
+  await chooseFile(page, () => press(page, name), PICTURE)
+  await page.getByText(/正在上传|上传中/).waitFor({ state: 'hidden' })
+}
+
 export const ROWS: Row[] = [
   // packageBenefactor
   {
@@ -94,7 +115,7 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/noble/circle/item/add',
     there: '/client/my/noble/circle/item/list?pageNum=1&pageSize=10',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a comment on a post',
@@ -104,7 +125,7 @@ export const ROWS: Row[] = [
     press: '发消息',
     sends: '/circle/comment/add',
     there: '/client/noble/circle/comment/list?id=303&pageNum=1&pageSize=50',
-    known: ['unsent', 'session', 'lost'],
+    known: ['session'],
   },
   {
     what: 'an offer of help',
@@ -113,7 +134,7 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/helpother/add',
     there: '/client/my/noble/helpother/list?pageNum=1&pageSize=10',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a request for help',
@@ -122,7 +143,7 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/needhelp/add',
     there: '/client/my/noble/needhelp/list?pageNum=1&pageSize=10',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a request for an introduction',
@@ -131,7 +152,7 @@ export const ROWS: Row[] = [
     press: '提交',
     sends: '/resource/create',
     there: '/client/resource/list?page=1&limit=10',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
 
   // packageChat
@@ -142,7 +163,6 @@ export const ROWS: Row[] = [
     press: '保存名片',
     sends: '/contact-card/save',
     there: '/client/mine/profile/detail',
-    known: ['unsent'],
   },
   {
     what: 'a request for friendship',
@@ -156,7 +176,7 @@ export const ROWS: Row[] = [
     press: '发送申请',
     sends: '/im/friend/requests',
     there: '/client/im/my/requests/get?userId={phone}',
-    known: ['unsent', 'session'],
+    known: ['session'],
   },
   {
     what: 'a group',
@@ -168,7 +188,30 @@ export const ROWS: Row[] = [
     sends: '/im/group/create',
     there: '/client/im/group/list?userId={phone}',
     count: ({ length }) => length,
-    known: ['unsent', 'session', 'lost'],
+    known: ['session', 'lost', 'late'],
+  },
+
+  // packageCore
+  {
+    what: 'a report on something bad',
+    page: 'packageCore/pages/report/main?id=1',
+    open: ['其他'],
+    fields: { '补充说明（选填）': TEXT },
+    press: '提交举报',
+    sends: '/circle/comment/report',
+    there: '/control/reports',
+    known: ['session', 'lost', 'late'],
+  },
+  {
+    what: 'a report on a task',
+    prepare: user => makePlan(user, '寄出样品'),
+    page: 'packageCore/pages/taskBoard/taskBoard',
+    open: ['汇报进度'],
+    fields: { 进度描述: TEXT },
+    press: '提交汇报',
+    sends: '/progressLogs/commitAudit',
+    there: '/ai/progressLogs/queryByTaskId?taskId={task}',
+    known: ['session'],
   },
 
   // packageCredit
@@ -179,7 +222,6 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/shareholders/batchSaveData',
     there: '/client/credit/shareholders/list',
-    known: ['unsent'],
   },
 
   // packageCreditInfo
@@ -191,7 +233,7 @@ export const ROWS: Row[] = [
     press: '保存股东',
     sends: `${CREDIT}/shareholderinfo`,
     there: `${CREDIT}/shareholderinfo/list?esId={phone}`,
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a manager in a credit file',
@@ -205,7 +247,7 @@ export const ROWS: Row[] = [
     press: '保存高管信息',
     sends: `${CREDIT}/executiveteam`,
     there: `${CREDIT}/executiveteam/list?esId={phone}`,
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a product in a credit file',
@@ -215,7 +257,7 @@ export const ROWS: Row[] = [
     press: '保存产品信息',
     sends: `${CREDIT}/productservice`,
     there: `${CREDIT}/productservice/list?esId={phone}`,
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a qualification in a credit file',
@@ -225,7 +267,7 @@ export const ROWS: Row[] = [
     press: '保存资质',
     sends: `${CREDIT}/qualificationcertification`,
     there: `${CREDIT}/qualificationcertification/list?esId={phone}`,
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a milestone in a credit file',
@@ -239,7 +281,7 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: `${CREDIT}/deed`,
     there: `${CREDIT}/image/info?esId={phone}`,
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
 
   // packageDetails
@@ -251,7 +293,7 @@ export const ROWS: Row[] = [
     press: '发消息',
     sends: '/career/comments/',
     there: '/client/career/comments/pageData?sourceId=5007&parentId=0&pageNum=1&pageSize=50',
-    known: ['unsent', 'session', 'lost'],
+    known: ['session'],
   },
 
   // packageIndustry
@@ -268,7 +310,7 @@ export const ROWS: Row[] = [
     sends: '/client/candidate/applications',
     there: '/client/candidate/applications',
     count: ({ length }) => length,
-    known: ['unsent', 'session', 'lost'],
+    known: ['session', 'lost', 'late'],
   },
 
   // packagePublish
@@ -286,7 +328,6 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/client/career/consult-imagetexts/',
     there: '/client/career/items/ownRelease',
-    known: ['unsent', 'lost'],
   },
 
   // packageQuorvaneProfile
@@ -298,7 +339,6 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/userPersonalizationSet/create',
     there: '/personalization/userPersonalizationSet/get',
-    known: ['unsent'],
   },
 
   // packageQuorvaneai
@@ -313,7 +353,7 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/knowledge/save',
     there: '/client/knowledge-file/list?parentId={folder}',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'a folder in the cloud',
@@ -323,7 +363,7 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/knowledge-folder/create',
     there: '/client/knowledge-folder/tree',
-    known: ['unsent', 'session'],
+    known: ['session'],
   },
   {
     what: 'more quota for the AI',
@@ -344,7 +384,7 @@ export const ROWS: Row[] = [
     press: '确认',
     sends: '/nickname/save',
     there: '/client/mine/profile/detail',
-    known: ['unsent', 'session'],
+    known: ['session'],
   },
   {
     what: 'the agent’s name',
@@ -353,7 +393,7 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/updateAiName',
     there: '/ai/setting/getAIPersonalDate',
-    known: ['unsent', 'session'],
+    known: ['session'],
   },
   {
     what: 'a real name',
@@ -374,13 +414,12 @@ export const ROWS: Row[] = [
     fill: async (page, text) => {
       await press(page, '下一步')
       await page.getByLabel('机构名称').fill(text)
-      await chooseFile(page, () => press(page, '点击上传'), PICTURE)
-      await page.getByText(/正在上传/).waitFor({ state: 'hidden' })
+      await addPicture(page)
     },
     press: '提交认证',
     sends: '/identity/select',
     there: '/client/mine/identity/item/list',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'the institution where somebody works',
@@ -398,7 +437,6 @@ export const ROWS: Row[] = [
     sends: '/verify/submit',
     there: '/client/mine/identity/item/list',
     count: ({ itypelist }) => itypelist.filter(({ verifyStatus }) => verifyStatus !== '未认证').length,
-    known: ['unsent'],
   },
   {
     what: 'a team of friends',
@@ -407,7 +445,90 @@ export const ROWS: Row[] = [
     press: '创建',
     sends: '/my/createTeam',
     there: ['/client/my/myTeams', { currentPage: 1, pageSize: 10 }],
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
+  },
+  {
+    what: 'a team for a plan',
+    prepare: async user => {
+      await makeFriend(user.page, user.phone)
+      return makePlan(user)
+    },
+    page: 'packageSettings/my/myTeam/createTeamNew?itemId={plan}',
+    fields: { 团队名称: TEXT },
+    fill: async page => {
+      await page.getByRole('button', { name: '添加成员' }).first().click()
+      await page.getByRole('checkbox').first().click()
+      await press(page, /^确定选择/)
+    },
+    press: '确定',
+    sends: '/ai/work/createTeam',
+    there: ['/client/my/myTeams', { currentPage: 1, pageSize: 10 }],
+    known: ['lost', 'late'],
+  },
+  {
+    what: 'a line about somebody in the news',
+    prepare: async user => {
+      await proveName(user)
+      await proveIdentity(user)
+    },
+    page: 'packageSettings/pages/SocialProfile/SocialProfile',
+    open: ['添加'],
+    fields: { '新增新闻报道/采访': TEXT },
+    press: '确定',
+    sends: '/profile/news/add',
+    there: '/client/mine/social/profile/detail',
+    known: ['session', 'lost', 'late'],
+  },
+  {
+    what: 'a request to join a company',
+    page: 'packageSettings/pages/joinEnterprise/joinEnterprise',
+    fields: { 请输入企业名称: '北程科技' },
+    fill: async (page, text) => {
+      await page.getByRole('radio', { name: '北程科技' }).first().click()
+      await press(page, '申请加入')
+      await page.getByPlaceholder('请输入申请人姓名').fill(text)
+      await page.getByPlaceholder('请输入您的职位').fill('采购经理')
+    },
+    press: '提交加入申请',
+    sends: '/guide/join/apply',
+    there: '/client/enterprise/guide/join/search?keyword=北程科技',
+    count: ({ list }) => Number(list[0]!.pendingJoinApply),
+    known: ['session'],
+  },
+  {
+    what: 'a company',
+    page: 'packageSettings/pages/createEnterprise/createEnterprise',
+    fill: async (page, text) => {
+      await page.getByPlaceholder('请输入企业名称').fill(`${text}有限公司`)
+      await page.getByRole('radio', { name: text }).click()
+      await press(page, '创建企业')
+      await addPicture(page, '点击上传营业执照')
+      await press(page, '下一步')
+      for (const name of ['身份证正面', '身份证反面', '手持身份证照片']) await addPicture(page, name)
+      await press(page, '下一步')
+      await page.getByLabel('手机号').fill('13912345678')
+      await press(page, '发送验证码')
+      await page.getByText('验证码已发送').waitFor()
+      await page.getByLabel('验证码').fill(SMS_CODE)
+      await press(page, '下一步')
+      await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
+    },
+    press: '提交认证',
+    sends: '/guide/cert/submit',
+    there: '/client/account/identity/list',
+    known: ['session'],
+  },
+  {
+    what: 'the proof of an entrepreneur',
+    page: 'packageSettings/pages/entrepreneurCertify/entrepreneurCertifyFull',
+    fields: { 企业名称: TEXT, 职务: '总经理' },
+    fill: async page => {
+      await addPicture(page)
+      await addPicture(page)
+    },
+    press: '提交认证',
+    sends: '/member/apply/submit',
+    there: '/client/entrepreneur/member/apply/detail',
   },
   {
     what: 'a word to the customer service',
@@ -438,7 +559,7 @@ export const ROWS: Row[] = [
     press: '发布招聘',
     sends: '/client/candidate/jobs',
     there: '/client/candidate/jobs',
-    known: ['unsent', 'lost'],
+    known: ['lost', 'late'],
   },
   {
     what: 'what somebody tells recruiters',
@@ -447,10 +568,49 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/updateResumeInfo',
     there: '/client/zhaopin/resume/getUserResume',
-    known: ['unsent'],
+  },
+
+  {
+    what: 'a real name for recruiters',
+    page: 'packageTalent/pages/identityVerify/identityVerify',
+    fields: { 真实姓名: TEXT, 证件号码: '330106199003071427' },
+    press: '下一步',
+    sends: '/submitRealNameAuth',
+    there: '/client/zhaopin/user/getRecruitEntryStatus',
+    count: ({ realNameVerified }) => Number(realNameVerified),
+  },
+  {
+    what: 'the company of a recruiter',
+    page: 'packageTalent/pages/businessVerify/bussinessVerify',
+    fields: { 公司名称: TEXT },
+    fill: async page => {
+      await press(page, '老板')
+      await addPicture(page)
+    },
+    press: '下一步',
+    sends: '/submitEnterpriseAuth',
+    there: '/client/mine/identity/item/list',
+    known: ['lost', 'late'],
   },
 
   // packageWorkPlan
+  {
+    what: 'a plan that begins',
+    prepare: async user => {
+      const teamMembers = [user.phone, await newPerson(user.page)].map(userId => ({ userId, roleName: '项目负责人' }))
+      await api(user.page, user.token, '/ai/work/createTeam', { teamName: '展会组', teamMembers })
+      return makePlan(user)
+    },
+    page: 'packageWorkPlan/pages/planSpareDetail/planSpareDetail?id={plan}',
+    open: [/执行计划/, /AI智能推荐/, '采纳并创建', /执行计划/],
+    fill: page => page.getByRole('button', { name: '确认执行' }).waitFor(),
+    words: '展会筹备',
+    press: '确认执行',
+    sends: '/ai/items/saveSelectTeam',
+    there: '/ai/items/infoByTask/{plan}',
+    count: ({ tasks }) => Number(tasks.length > 0),
+    known: ['session'],
+  },
   {
     what: 'paid invitations',
     ...spend,
