@@ -88,14 +88,13 @@ test('a file that is taken out while it uploads never reaches the form', async (
   expect(addresses.value).toEqual([])
 })
 
-test('a form that is filled anew ends what was uploading', async () => {
+test('a file that is on its way stays when the form is filled anew', async () => {
   show()
   await choose('a.pdf')
   addresses.value = ['/stored/saved.pdf']
   await nextTick()
   await phone.uploads['a.pdf']!.finish()
-  expect(addresses.value).toEqual(['/stored/saved.pdf'])
-  expect(host.textContent).not.toContain('a.pdf')
+  expect(addresses.value).toEqual(['/stored/saved.pdf', '/stored/a.pdf'])
 })
 
 test('a file that failed leaves the list and can be sent again', async () => {

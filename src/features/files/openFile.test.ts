@@ -144,7 +144,7 @@ test('a PDF that the server is still writing is waited for', async () => {
   phone.downloads = [new Blob([]), new Blob(['{"code":500}']), pdf(), pdf()]
   openFilePreview('https://x.cn/a.pdf')
   await vi.advanceTimersByTimeAsync(2900)
-  expect(phone.seen).toEqual(['overlay 加载中...'])
+  expect(phone.seen).toEqual(['overlay 加载中'])
   await vi.advanceTimersByTimeAsync(200)
   vi.useRealTimers()
   expect(await outcome()).toContain(DOC)

@@ -35,25 +35,22 @@ export function useUploads(addresses: Ref<string[]>, typeOf: TypeOf, onStored?: 
     addresses.value = [...uploaded]
   }
 
-  function stopAll() {
-    for (const upload of running.values()) upload.abort()
-  }
-
+  /** What is still on its way stays. */
   function rebuild() {
-    stopAll()
     uploaded = [...addresses.value]
-    items.value = uploaded.map(address => {
+    const stored = uploaded.map(address => {
       const name = fileNameFromUrl(address)
       const source = resolveAssetUrl(address)
       return { id: nextId++, path: address, name, type: typeOf(address, name), source, uploading: false, progress: 100 }
     })
+    items.value = [...stored, ...items.value.filter(({ uploading }) => uploading)]
   }
   watch(
     () => JSON.stringify(addresses.value),
     json => json !== JSON.stringify(uploaded) && rebuild(),
     { immediate: true },
   )
-  onScopeDispose(stopAll)
+  onScopeDispose(() => running.forEach(upload => upload.abort()))
 
   /** Answers undefined for a file that was removed meanwhile. */
   async function uploadOne(file: LocalFile): Promise<boolean | undefined> {
