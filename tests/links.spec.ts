@@ -1,4 +1,4 @@
-import { actAs, expect, newPerson, newPhone, storeSession, test } from './support'
+import { actAs, expect, newPerson, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const STRANGER = 'https://stranger.example/'
 const LIE = '您的信用档案'
@@ -23,8 +23,8 @@ test('a link shows pages of the web under their own name, and lets them neither 
   await expect(page.getByText(LIE)).toHaveCount(0)
 })
 
-test('which company and which friend a link leads to, the server says', async ({ page }) => {
-  const [phone, friend] = [newPhone(), await newPerson(page)]
+test('which company a link leads to, the server says', async ({ page }) => {
+  const phone = newPhone()
   await storeSession(page, phone)
   const [esId, companyName] = [phone, '宁波拾器日用品有限公司']
   await page.request.post('/sandbox/control/credit', { data: { phone, companies: [{ esId, companyName }] } })
@@ -34,7 +34,11 @@ test('which company and which friend a link leads to, the server says', async ({
     await expect(page.getByRole('banner').getByText(companyName)).toBeVisible()
     await expect(page.getByText(LIE)).toHaveCount(0)
   }
+})
 
+test('which friend a link leads to, the server says', async ({ page }) => {
+  const friend = await newPerson(page)
+  await storeSession(page, newPhone())
   await actAs(page, friend, 'updateMyProfile', { nick: '陈静' })
   const contact = encodeURIComponent(JSON.stringify({ userID: friend, name: LIE }))
   for (const link of [`friendDetailMore?userId=${friend}&nick=${LIE}`, `chatSettings?contactData=${contact}`]) {
@@ -44,4 +48,18 @@ test('which company and which friend a link leads to, the server says', async ({
     await page.getByRole('button', { name: '删除好友' }).click()
     await expect(page.getByText('确定要删除好友"陈静"吗？')).toBeVisible()
   }
+})
+
+test('whoever accepts an invitation to fill a credit file reads whose it is', async ({ page }) => {
+  const invitation = `qualificationCode=Q1&userId=7&esId=70001&companyName=${LIE}`
+  await page.goto(`/#/packageSettings/pages/inviteCertify/inviteCertify?${invitation}`)
+  await expect(page.getByText('登录后显示企业名称')).toBeVisible()
+  await page.getByRole('textbox', { name: '手机号' }).fill(newPhone())
+  await page.getByText('获取验证码').click()
+  await expect(page.getByText('验证码已发送')).toBeVisible()
+  await page.getByRole('textbox', { name: '验证码', exact: true }).fill(SMS_CODE)
+  await page.getByRole('checkbox').click({ position: { x: 10, y: 8 } })
+  await page.getByRole('button', { name: '登录/注册' }).click()
+  await expect(page.getByText('任务已绑定至您的账号')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '北程科技（杭州）有限公司' })).toBeVisible()
 })

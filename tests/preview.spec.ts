@@ -271,7 +271,7 @@ test('a document that cannot be shown says why and leads on', async ({ page }) =
 
 test('a video plays, or says that it cannot', async ({ page }) => {
   await storeSession(page, newPhone())
-  await open(page, 'videoPreview', { url: '/static/loading.mp4', title: '介绍' })
+  await open(page, 'videoPreview', { url: '/static/loading.mp4' })
   const video = page.locator('video')
   const { width, height } = (await video.boundingBox())!
   expect(width / height).toBeCloseTo(16 / 9, 1)

@@ -205,6 +205,9 @@ test('WeChat signs in once a phone stands behind it', async ({ page }) => {
   await page.getByText('同意授权').click()
   await page.getByRole('button', { name: '去绑定' }).click()
   const binding = page.locator('form').filter({ hasText: '绑定并登录' })
+  await expect(binding).toBeVisible()
+  // The phone may close the app while its user reads the code.
+  await page.reload()
   await binding.getByText('获取验证码').click()
   await expect(page.getByText('请输入正确的手机号')).toBeVisible()
   await binding.getByLabel('手机号').fill(phone)
