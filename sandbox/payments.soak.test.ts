@@ -44,17 +44,30 @@ import { book, movementsOf } from './wallet'
 import { createAccount, openSession } from './world'
 
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn() }))
-vi.mock('@/platform/feedback', () => ({ showToast: () => {}, showOverlay: () => () => {}, confirm: vi.fn(async () => true) }))
+vi.mock('@/platform/feedback', () => ({
+  showToast: () => {},
+  showOverlay(_text: string, stop: () => void) {
+    const stopping = happens(0.05) ? setTimeout(stop, random() * 30_000) : undefined
+    return () => clearTimeout(stopping)
+  },
+  confirm: vi.fn(async () => true),
+}))
 vi.mock('@/features/payments/orders', async original => {
   const orders = await original<typeof import('@/features/payments/orders')>()
   // Nobody waits for it who could hear that the app was closed.
   return {
     ...orders,
     onceRead: (run: () => unknown) =>
-      void pause(2000)
-        .then(run)
-        .catch(() => undefined),
+      orders.onceRead(() =>
+        Promise.resolve()
+          .then(run)
+          .catch(() => undefined),
+      ),
   }
+})
+vi.mock('@/features/payments/shareRun', async original => {
+  const { shareRun } = await original<typeof import('@/features/payments/shareRun')>()
+  return { shareRun: (key: string, ...rest: [never]) => shareRun(`${(runs.getStore() ?? app).id} ${key}`, ...rest) }
 })
 vi.mock('@/platform/http', async original => ({
   ...(await original<object>()),
@@ -68,9 +81,10 @@ const server = createServer([agent, creditReports, payments, quota, sessions, sm
 let trouble = 1
 const happens = (chance: number): boolean => random() < chance * trouble
 
-/** One run of the app; what belongs to none belongs to the present one. */
-const runs = new AsyncLocalStorage<{ isClosed: boolean }>()
-let app = { isClosed: false }
+/** Each run of the app knows what belongs to it: after a restart the last one may still wait for answers. */
+const runs = new AsyncLocalStorage<{ id: number; isClosed: boolean }>()
+let app = { id: 0, isClosed: false }
+const inApp = <T>(work: () => T): T => runs.run(app, work)
 /** Between any two steps the phone may close the app. What still runs of it then changes nothing any more. */
 function step(): void {
   if (happens(0.01)) app.isClosed = true
@@ -147,6 +161,8 @@ const services: PaymentService = {
       async buy({ productid, username }) {
         const charge = { order: username, wish }
         await decide()
+        // Apple's own question goes with the app.
+        step()
         const transactionIdentifier = String(1000 + charges.length)
         const transaction = { transactionIdentifier, receipt: `${productid}/${transactionIdentifier}`, productid }
         unfinished.push(happens(0.5) ? transaction : { ...transaction, username })
@@ -179,10 +195,9 @@ async function finished(run: Promise<unknown>): Promise<void> {
 
 async function restart(): Promise<void> {
   app.isClosed = true
-  await until(() => false)
-  app = { isClosed: false }
+  app = { id: app.id + 1, isClosed: false }
   relaunch('pages/home/home')
-  await finished(settlePayments())
+  await finished(inApp(settlePayments))
 }
 
 const account = createAccount('13900000000')
@@ -200,11 +215,11 @@ async function comeBack(): Promise<void> {
   if (isLoggedIn()) return
   if (random() < 0.3) {
     signIn(createAccount(`139${wish}`))
-    await finished(settlePayments())
+    await finished(inApp(settlePayments))
     clearSessionState()
   }
   signIn()
-  await finished(settlePayments())
+  await finished(inApp(settlePayments))
   if (app.isClosed) await comeBack()
 }
 
@@ -213,9 +228,11 @@ async function order(item: PackageRow): Promise<{ url?: string; problem?: string
   const isMembership = ['1001', '6001', '7001'].includes(item.packageType)
   vi.mocked(isIosDevice).mockReturnValue(item.id % 2 > 0)
   let answer = {}
-  const placed = orderPackage(
-    { packageId: String(item.id), payPriceFen: item.payPrice, packageType: item.packageType, productId: item.productId },
-    isMembership ? { plan: 'year', level: 1, payReturnScene: 'membershipUpgrade' } : { orderType: 'recharge' },
+  const placed = inApp(() =>
+    orderPackage(
+      { packageId: String(item.id), payPriceFen: item.payPrice, packageType: item.packageType, productId: item.productId },
+      isMembership ? { plan: 'year', level: 1, payReturnScene: 'membershipUpgrade' } : { orderType: 'recharge' },
+    ),
   )
   await finished(
     placed.then(
@@ -235,7 +252,8 @@ async function payAt(url: string): Promise<boolean> {
   const { state, pay } = scope.run(() =>
     usePayment(cashier, () => void completeCashierPayment(cashier, page).catch(() => undefined)),
   )!
-  const press = () => void pay(() => payByChannel(cashier.appleProductId ? 'apple' : 'wechat', cashier)).catch(() => undefined)
+  const payOnPhone = () => payByChannel(cashier.appleProductId ? 'apple' : 'wechat', cashier)
+  const press = () => void inApp(() => pay(payOnPhone)).catch(() => undefined)
   for (let attempt = 0; attempt < 4 && state.value !== 'paid' && !app.isClosed && isLoggedIn(); attempt++) {
     press()
     press()
@@ -282,7 +300,7 @@ async function spendOnce(price: number, send: () => Promise<unknown>): Promise<v
     return agrees
   })
   for (let tries = 0; tries < 8 && !isSeen; tries++) {
-    if (app.isClosed) app = { isClosed: false }
+    if (app.isClosed) await restart()
     if (!isLoggedIn()) signIn()
     openPage('packageWorkPlan/pages/companyDirectory/companyDirectory')
     const isHasty = random() < 0.3
@@ -290,7 +308,7 @@ async function spendOnce(price: number, send: () => Promise<unknown>): Promise<v
     const run = app
     const pay = () =>
       payWithBeans({ goods: `wish ${wish}`, price, offerBeans, send }).then(paid => (isSeen ||= !!paid && !run.isClosed))
-    void runs.run(run, () => pay().catch(() => undefined)).finally(() => (isOver = true))
+    void inApp(() => pay().catch(() => undefined)).finally(() => (isOver = true))
     await until(() => isOver || app.isClosed || (isHasty && random() < 0.1))
     goBack()
   }
@@ -325,7 +343,7 @@ async function visitCreditPage({ enterpriseEsId: esId, enterpriseName: name }: C
   const press = () => (order ? checkOrder(order) : payCreditReportWithBeans(reportOffers[wish % 2]!))
   const isHasty = happens(0.3)
   let isOver = false
-  void Promise.all([press(), press()]).then(() => (isOver = true))
+  void inApp(() => Promise.all([press(), press()])).then(() => (isOver = true))
   await until(() => isOver || app.isClosed || (isHasty && random() < 0.1))
   if (happens(0.05)) clearSessionState()
   goBack()
