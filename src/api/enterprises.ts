@@ -1,7 +1,17 @@
-import { cleanText, dataOf, fieldsOf, isOk, listOf, numberOf, splitTexts, textFields, textOf, type Fields } from '@/core/answer'
+import {
+  cleanText,
+  dataOf,
+  fieldsOf,
+  foundRecord,
+  isOk,
+  listOf,
+  numberOf,
+  splitTexts,
+  textFields,
+  textOf,
+  type Fields,
+} from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-
-const companyIn = (answer: unknown): Fields => (isOk(answer) ? dataOf(answer) : {})
 
 /** The company that the user acts for, and as what. */
 export interface EnterpriseHeader {
@@ -23,7 +33,7 @@ export interface EnterpriseHeader {
 
 /** Silent: it fails for whoever acts for no company, and callers then look elsewhere or say so themselves. */
 export async function getEnterpriseHomeHeader(): Promise<EnterpriseHeader> {
-  const data = companyIn(await httpGet('/client/enterprise/home/header', undefined, { silent: true }))
+  const data = foundRecord(await httpGet('/client/enterprise/home/header', undefined, { silent: true, accept: true }))
   return {
     enterpriseEsId: textOf(data.enterpriseEsId),
     enterpriseName: textOf(data.enterpriseName),

@@ -23,19 +23,20 @@ export async function copyClaimLink(coming: Promise<string>, copied: string): Pr
   return link
 }
 
-/** Copies a link with which somebody else goes on with a certification. False without one; the user has been told why. */
-export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promise<unknown>): Promise<boolean> {
+/** The link with which somebody else goes on with a certification. */
+export const copyInvitation = (link: Promise<string>) => copyClaimLink(link, '邀请链接已复制，发送给对方填写')
+
+/** Makes such a link, copies it and answers it. Empty without one; the user has been told why. */
+export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promise<unknown>): Promise<string> {
   let link = ''
   const make = async () => {
     await saveFirst?.()
     link = await shareClaimAssist(claimTaskId)
   }
   const made = runAction(make, { during: '生成中...', failed: '生成邀请链接失败' })
-  void copyClaimLink(
-    made.then(() => link),
-    '邀请链接已复制，发送给对方填写',
-  )
-  return !!(await made)
+  void copyInvitation(made.then(() => link))
+  await made
+  return link
 }
 
 const WAYS = [

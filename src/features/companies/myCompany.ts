@@ -1,11 +1,17 @@
 import { getEnterpriseHomeHeader, type EnterpriseHeader } from '@/api/enterprises'
+import { isAnswered } from '@/core/answer'
 import { identities } from '@/features/identity/switchIdentity'
 import { getMineSummary } from '@/features/mine/mineSummary'
 
-/** The company that the user acts for; undefined where there is none, and when the server cannot say. */
+/** The company that the user acts for; undefined where there is none. Rejects when no answer comes. */
 export async function findMyCompany(): Promise<EnterpriseHeader | undefined> {
-  const company = await getEnterpriseHomeHeader().catch(() => undefined)
-  return company?.enterpriseEsId ? company : undefined
+  try {
+    const company = await getEnterpriseHomeHeader()
+    return company.enterpriseEsId ? company : undefined
+  } catch (failure) {
+    if (isAnswered(failure)) return undefined
+    throw failure
+  }
 }
 
 /** The same for whoever runs it and has that identity in use: the server may name a company to a person, too. */

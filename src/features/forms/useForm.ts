@@ -87,8 +87,9 @@ export function useForm<Values extends object>({ values, load, check, refused, a
   if (load) void loading.run()
   else loading.data = true
 
-  if (askBeforeLeaving) page.hasDraft = changes.isChanged
-  else askBeforeLosing(changes.isChanged)
+  const holdsAny = () => changes.isChanged() || form.isUploading()
+  if (askBeforeLeaving) page.hasDraft = holdsAny
+  else askBeforeLosing(holdsAny)
   onBackPress(() => {
     if (isAsking) return true
     if (form.saved || !askBeforeLeaving) return false

@@ -5,7 +5,7 @@ import { showToast } from '@/platform/feedback'
 import { RECORD_MODULES } from './modules'
 import { usePhotoSet } from './photoSet'
 import { industryOf } from './summaries'
-import { useRecordEditor } from './useRecordEditor'
+import { useRecordEditor, type RecordEditor } from './useRecordEditor'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn(), httpPut: vi.fn(), httpDelete: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
@@ -13,6 +13,8 @@ vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()
 const later = () => new Promise(resolve => setTimeout(resolve))
 const refused = { code: 500, msg: '服务器开小差了' }
 const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
+
+const save = (editor: RecordEditor, silent = false) => editor.saveAll({ stopped: new AbortController().signal, silent })
 
 beforeEach(() => {
   vi.resetAllMocks()
@@ -37,7 +39,7 @@ describe('shareholders that are edited together', () => {
     const editor = await open()
     editor.list.data![1]!.values.proportion = '35.5'
     editor.add()
-    expect(await editor.saveAll()).toBe(true)
+    expect(await save(editor)).toBe(true)
     expect(httpPut).toHaveBeenCalledTimes(1)
     expect(httpPut).toHaveBeenCalledWith(
       expect.stringMatching(/shareholderinfo\/2$/),
@@ -56,14 +58,14 @@ describe('shareholders that are edited together', () => {
       Object.assign(editor.list.data!.at(-1)!.values, { name, proportion: '5' })
     }
     vi.mocked(httpPost).mockRejectedValueOnce(refused)
-    expect(await editor.saveAll()).toBe(false)
+    expect(await save(editor)).toBe(false)
     expect(said()).toEqual(['服务器开小差了'])
     expect(editor.list.data!.map(({ id, values }) => [id, values.name])).toEqual([
       ['1', ' '],
       ['2', '启程创投'],
       ['', '周一恒'],
     ])
-    expect(await editor.saveAll()).toBe(false)
+    expect(await save(editor)).toBe(false)
     expect(said().at(-1)).toBe('请填写股东名称')
   })
 
@@ -72,9 +74,9 @@ describe('shareholders that are edited together', () => {
     editor.add()
     Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒', proportion: '5' })
     vi.mocked(httpGet).mockRejectedValueOnce(refused)
-    await editor.saveAll({ silent: true })
+    await save(editor, true)
     expect([editor.list.data, editor.list.failed]).toEqual([undefined, true])
-    expect(await editor.saveAll()).toBe(true)
+    expect(await save(editor)).toBe(true)
     expect(httpPost).toHaveBeenCalledTimes(1)
   })
 
@@ -86,10 +88,27 @@ describe('shareholders that are edited together', () => {
       vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [...stored, { ...(body as object), id: 3 }] })
       throw new Error('timeout')
     })
-    expect(await editor.saveAll()).toBe(false)
-    expect(await editor.saveAll()).toBe(true)
+    expect(await save(editor)).toBe(false)
+    expect(await save(editor)).toBe(true)
     expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
     expect(httpPost).toHaveBeenCalledTimes(1)
+  })
+
+  test('a record whose answer nobody waited for is corrected, not created beside it', async () => {
+    const editor = await open()
+    editor.add()
+    Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒 ', proportion: '5' })
+    const stopping = new AbortController()
+    vi.mocked(httpPost).mockImplementationOnce(async (_, body) => {
+      vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [...stored, { ...(body as object), id: 3 }] })
+      stopping.abort()
+      return { code: 200 }
+    })
+    expect(await editor.saveAll({ stopped: stopping.signal })).toBe(false)
+    editor.list.data!.at(-1)!.values.proportion = '6'
+    expect(await save(editor)).toBe(true)
+    expect(httpPost).toHaveBeenCalledTimes(1)
+    expect(httpPut).toHaveBeenCalledWith(expect.stringMatching(/shareholderinfo\/3$/), expect.objectContaining({ proportion: 6 }))
   })
 
   test.each([
@@ -106,10 +125,10 @@ test('the financial overview is one record, which may be emptied again', async (
   vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { id: 9, annualRevenue: '1亿-5亿', employeeSize: '很多' } })
   const editor = useRecordEditor(RECORD_MODULES.finance, '7')
   await later()
-  expect(await editor.saveAll()).toBe(true)
+  expect(await save(editor)).toBe(true)
   expect(httpPost).not.toHaveBeenCalled()
   editor.list.data![0]!.values.annualRevenue = ''
-  await editor.saveAll()
+  await save(editor)
   expect(httpPost).toHaveBeenCalledWith(expect.stringMatching(/financialoverview$/), {
     id: '7',
     annualRevenue: '',

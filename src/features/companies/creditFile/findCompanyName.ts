@@ -7,7 +7,7 @@ import { fetchOperatorEsIds, operatedEnterprises } from './enterprises'
  * may name another one, so only the server is asked.
  */
 export async function findCompanyName(esId: string): Promise<string> {
-  const own = await findMyCompany()
+  const own = await findMyCompany().catch(() => undefined)
   if (own?.enterpriseEsId === esId) return own.enterpriseName
   await fetchOperatorEsIds().catch(() => undefined)
   const operated = operatedEnterprises().find(enterprise => enterprise.esId === esId)

@@ -1,11 +1,12 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
-import { isAnswered, textOf, type Fields } from '@/core/answer'
+import { textOf, type Fields } from '@/core/answer'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
 import { isList, type RecordModule } from './modules'
+import { recordStore, type StoreRecord } from './recordStore'
 
 /** A record while it is edited. */
 export interface RecordRow {
@@ -14,7 +15,15 @@ export interface RecordRow {
   readonly id: string
   values: Values
   /** What the values were before. */
-  readonly original: Values
+  original: Values
+  readonly store: StoreRecord
+}
+
+interface Saving {
+  /** From `whileSending`. */
+  stopped: AbortSignal
+  /** Somebody else tells the user how it went. */
+  silent?: boolean
 }
 
 let nextKey = 1
@@ -27,20 +36,24 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   const { fields, records } = module
   const rowOf = (record: Fields = {}): RecordRow => {
     const values = { ...initialValues(fields), ...readValues(fields, record) }
-    return { key: nextKey++, id: textOf(record.id), values, original: { ...values } }
+    const id = textOf(record.id)
+    return { key: nextKey++, id, values, original: { ...values }, store: recordStore(module, esId, id) }
   }
   const isChanged = ({ values, original }: RecordRow) => JSON.stringify(values) !== JSON.stringify(original)
+  const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
-  /** What the next load must not take from the user. */
+  /** What the user has changed, while the list is not there. */
   let unsaved: RecordRow[] = []
-  /** The server may have taken a new record, but its answer was lost. */
-  let isUncertain = false
+  const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? unsaved
 
   const load = async () => {
-    const stored = await records.list(esId)
-    const rows = stored.map(record => unsaved.find(({ id }) => id && id === textOf(record.id)) ?? rowOf(record))
-    const texts = rows.map(({ values }) => JSON.stringify(values))
-    rows.push(...unsaved.filter(({ id, values }) => !id && !texts.includes(JSON.stringify(values))))
+    const stored = (await records.list(esId)).map(rowOf)
+    const changed = changedRows()
+    if (changed.length && !isList(module)) return reactive(changed)
+    const texts = stored.map(({ values }) => textIn(values))
+    const rows = stored.map(row => changed.find(({ id }) => id && id === row.id) ?? row)
+    // The server may have taken a new one, though its answer was lost.
+    rows.push(...changed.filter(({ id, values }) => !id && !texts.includes(textIn(values))))
     return reactive(rows.length ? rows : [rowOf()])
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
@@ -54,7 +67,10 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     /** Brings a field of a record into sight; `RecordListEditor` sets it too. */
     showField: (_row: RecordRow, _name: string): void => {},
 
-    isChanged: (): boolean => !!(list.data ?? unsaved).some(isChanged),
+    isChanged: (): boolean => changedRows().length > 0,
+
+    /** Whether the user would lose anything by leaving. */
+    holdsUnsaved: (): boolean => editor.isChanged() || editor.isUploading(),
 
     /** What the server has, as long as that is known. */
     stored: (): Values[] | undefined => list.data?.filter(({ id }) => id || !isList(module)).map(({ original }) => original),
@@ -65,39 +81,29 @@ export function useRecordEditor(module: RecordModule, esId: string) {
 
     async remove(row: RecordRow): Promise<void> {
       const isLoss = row.id || isChanged(row)
-      if (isLoss && isList(module) && !(await deleteRecord(module, row.id, textOf(row.values.name)))) return
-      const rows = list.data!
-      rows.splice(rows.indexOf(row), 1)
-      if (!rows.length) editor.add()
+      if (isLoss && isList(module) && !(await deleteRecord(module, row.id, textOf(row.values.name), list.run))) return
+      list.data = reactive(list.data!.filter(({ key }) => key !== row.key))
+      if (!list.data.length) editor.add()
     },
 
     /** Leads the user to what keeps the first of the changed records from being sent. */
     async showProblem(): Promise<void> {
       await nextTick()
-      for (const row of (list.data ?? []).filter(isChanged)) {
+      for (const row of changedRows()) {
         const problem = findProblem(fields, row.values)
         if (problem) return editor.showField(row, problem.name)
       }
     },
 
-    /**
-     * Sends what was changed and is complete. Answers whether nothing is left to be sent; else the user hears why, unless
-     * `silent`.
-     */
-    async saveAll({ silent = false } = {}): Promise<boolean> {
+    /** Sends what was changed and is complete. Answers whether nothing is left to be sent; else the user hears why, unless `silent`. */
+    async saveAll({ stopped, silent = false }: Saving): Promise<boolean> {
       const say = silent ? () => {} : showToast
       if (!list.data) return !unsaved.length
       if (editor.isUploading()) {
         say('请等待文件上传完成')
         return false
       }
-      if (isUncertain) {
-        unsaved = list.data.filter(isChanged)
-        await list.run()
-        if (list.failed) return false
-        isUncertain = false
-      }
-      const left = new Set(list.data.filter(isChanged))
+      const left = new Set(changedRows())
       let problem = ''
       let failure: unknown
       let answer: unknown
@@ -105,22 +111,26 @@ export function useRecordEditor(module: RecordModule, esId: string) {
         const missing = findProblem(fields, row.values)
         problem ||= missing?.text ?? ''
         if (missing) continue
+        const sent = { ...row.values }
         try {
-          const body = writeValues(fields, row.values)
-          answer = await (row.id ? records.update(row.id, body) : records.create(esId, body))
+          answer = await row.store(writeValues(fields, sent), stopped)
+          // The next try goes on from here.
+          if (stopped.aborted) return false
+          row.original = sent
           left.delete(row)
         } catch (error) {
           failure ??= error
-          isUncertain ||= !isAnswered(error)
         }
       }
       if (answer) {
-        unsaved = [...left]
         await list.run()
         // Without their new ids, the records would be created again.
-        if (list.failed) list.data = undefined
+        if (list.failed) {
+          unsaved = [...left]
+          list.data = undefined
+        }
       }
-      if (silent) return !left.size
+      if (silent || stopped.aborted) return !left.size
       if (failure) toastError(failure, '保存失败，请重试')
       else if (problem) {
         showToast(problem)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getClaimShareInfo } from '@/api/companyActions'
 import { getEnterpriseCreateGuideDetail } from '@/api/enterpriseGuide'
-import { numberOf } from '@/core/answer'
+import { isAnswered, numberOf } from '@/core/answer'
 import { twoDigits } from '@/core/dates'
 import { isLoggedIn } from '@/core/session'
 import { useCountdown } from '@/core/useCountdown'
@@ -33,6 +33,8 @@ export function useInvitation() {
   const { credit, shareToken, ...link } = readInvitation(usePage().query)
   const company = reactive({ companyName: '', creditCode: '' })
   const expireAt = ref(link.expireAt)
+  /** The server no longer knows it. */
+  const isGone = ref(false)
 
   /** Which company it is about is not for the link to say. */
   async function readCompany() {
@@ -42,7 +44,7 @@ export function useInvitation() {
     if ('expireTime' in found) expireAt.value = found.expireTime || expireAt.value
   }
   // The link itself tells enough to go on.
-  const findCompany = () => readCompany().catch(() => undefined)
+  const findCompany = () => readCompany().catch(failure => void (isGone.value = !credit && isAnswered(failure)))
   if (credit || shareToken) void findCompany()
 
   const countdown = useCountdown()
@@ -53,6 +55,7 @@ export function useInvitation() {
     shareToken,
     company,
     findCompany,
+    isGone,
     /** Of a credit file the server tells only who is signed in. */
     isNamedLater: computed(() => !!credit && !isLoggedIn()),
     expireAt,

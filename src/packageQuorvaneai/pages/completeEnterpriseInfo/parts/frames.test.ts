@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
+import { overviewStateOf } from './editing'
 import { takeStepFrame } from './frames'
 import type { Company } from './steps'
 
@@ -25,6 +26,20 @@ test('a step that the agent shows again is updated in its place, until the user 
     ['资质信息已确认', 1],
     ['股东信息已更新', 0],
   ])
+})
+
+test('a new overview leaves the form alone that the user has opened in the one before', () => {
+  const { company, conversation } = open()
+  const show = (name: string) => {
+    conversation.add({ role: 'user', parts: [{ kind: 'text', text: '好' }] })
+    takeStepFrame({ type: 46, shareholders: [{ name }] }, conversation, company)
+    return conversation.messages.flatMap(({ parts }) => parts).filter(part => part.kind === 'creditOverview')
+  }
+  const [first] = show('林知夏')
+  overviewStateOf(first!).editing = { key: 'qual' }
+  expect(show('周一恒').map(({ snapshot }) => snapshot.records?.shareholder?.[0]?.name)).toEqual(['周一恒'])
+  overviewStateOf(first!).editing = undefined
+  expect(show('沈立群')).toHaveLength(2)
 })
 
 test('records are read under all their names, and finances are there even when nothing is known of them', () => {

@@ -3,6 +3,7 @@ import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf } from '@/core/ans
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { PUSH } from '@/realtime/agentVocabulary'
+import { overviewStateOf } from './editing'
 import { ENTERPRISE_INFO_STEPS, type Company } from './steps'
 import { tryStep } from './trial'
 import { buildCreditSnapshot, readRecords } from './verify/snapshot'
@@ -14,11 +15,17 @@ export const stripNextStepPrefix = (text: string): string => text.replace(/^ä¸‹ä
 
 const stepOf = (part: Part): string | undefined => ('step' in part ? part.step : undefined)
 
-/** Shows a card. What the agent says again since the last question takes the place of what it has said before. */
+/** An overview in which the user has gone on to change something. */
+const isInUse = (part: Part) => part.kind === 'creditOverview' && !!overviewStateOf(part).editing
+
+/**
+ * Shows a card. What the agent says again since the last question takes the place of what it has said before, as does what it says
+ * of the file that the user is working on.
+ */
 function show(part: Part, { messages, attach }: Conversation): void {
+  const asked = messages.findLastIndex(({ role }) => role === 'user')
   const earlier = messages
-    .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
-    .flatMap(({ parts }) => parts)
+    .flatMap(({ parts }, i) => parts.filter(other => i > asked || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
   if (earlier) Object.assign(earlier, part)
   else attach(part)

@@ -157,7 +157,10 @@ export function useIsNewest(message: Message): ComputedRef<boolean> {
 export function useCardTurn(part: { answered?: boolean }) {
   const page = useConversationPage()
   return (shown: string, sent: string): void => {
+    if (part.answered) return
+    // It may fail at once.
     const onEnd = (_: Message, isWhole: boolean) => void (part.answered = isWhole)
-    part.answered ||= page.ask(translateText(shown), { sent, rules: { onEnd } })
+    part.answered = true
+    if (!page.ask(translateText(shown), { sent, rules: { onEnd } })) part.answered = false
   }
 }

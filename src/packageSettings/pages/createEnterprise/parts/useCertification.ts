@@ -13,6 +13,7 @@ import {
 } from '@/api/enterpriseGuide'
 import { answerMessage, textFields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { changesIn } from '@/core/leaving'
 import { runAction } from '@/core/runAction'
 import { toastSuccess } from '@/core/toasts'
 import { useSmsCode } from '@/features/signIn/useSmsCode'
@@ -25,6 +26,7 @@ export function useCertification() {
   const company = shallowRef<EnterpriseSearchHit | EnterpriseCreateGuideDetail>()
   let enterpriseEsId = ''
   const form = reactive({ papers: noPapers(), agreed: false })
+  const changes = changesIn(form)
   const sms = useSmsCode({
     send: phone => sendLegalPersonCode(enterpriseEsId, phone),
     sentBy: ['code200'],
@@ -44,11 +46,13 @@ export function useCertification() {
   return {
     company,
     form,
+    isChanged: changes.isChanged,
     sms,
 
     /** Begins anew for another company: nothing that proves one may end up with the next. */
     async begin(hit: EnterpriseSearchHit): Promise<void> {
-      if (hit.enterpriseEsId !== enterpriseEsId) {
+      const isNew = hit.enterpriseEsId !== enterpriseEsId
+      if (isNew) {
         enterpriseEsId = hit.enterpriseEsId
         company.value = hit
         Object.assign(form, { papers: noPapers(), agreed: false })
@@ -64,6 +68,7 @@ export function useCertification() {
         },
         { during: '查询中...' },
       )
+      if (isNew) changes.keep()
     },
 
     async verifyPhone(): Promise<boolean> {
@@ -79,10 +84,11 @@ export function useCertification() {
       return isVerified
     },
 
-    submit: (): Promise<boolean> =>
-      runAction(() => submitEnterpriseCert(enterpriseEsId, sms.phone, form.papers), {
-        during: '提交中...',
-        failed: '提交失败，请重试',
-      }),
+    async submit(): Promise<boolean> {
+      const send = () => submitEnterpriseCert(enterpriseEsId, sms.phone, form.papers)
+      const isSent = await runAction(send, { during: '提交中...', failed: '提交失败，请重试' })
+      if (isSent) changes.keep()
+      return isSent
+    },
   }
 }

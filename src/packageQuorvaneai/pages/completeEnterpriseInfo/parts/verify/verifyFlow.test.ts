@@ -84,6 +84,10 @@ test('what could not be loaded is neither saved nor taken for empty; what was de
 
   await press('编辑', 1)
   vi.mocked(confirm).mockResolvedValueOnce(true)
+  vi.mocked(httpDelete).mockImplementationOnce(async () => {
+    answers.list = (answers.list as object[]).slice(1)
+    return { code: 200 }
+  })
   await press('删除')
   await press('返回概览')
   expect(state.snapshot.records?.shareholder).toMatchObject([{ name: '股东1' }])
