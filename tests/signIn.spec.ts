@@ -179,7 +179,7 @@ test('whoever has to sign in again goes on with what they were writing', async (
   await page.goto('/#/packageChat/pages/myBusinessCard')
   await page.getByLabel('姓名').fill('韩嘉树')
   await page.getByLabel('手机号').fill(phone)
-  await breakNext(page, { path: '/client/', status: 401 })
+  await breakNext(page, { path: '/client/mine/profile/contact-card/save', status: 401 })
   const save = page.getByRole('button', { name: '保存名片' })
   await save.click()
   await signInByCode(page, phone)
