@@ -47,7 +47,7 @@ const press = async (name: string) => {
 beforeEach(() => {
   sheet.value!.close()
   vi.clearAllMocks()
-  storage.remove('longConvBeanRechargeSuccess')
+  localStorage.clear()
   relaunch('packageSettings/pages/invite/invite')
   vi.mocked(httpGet).mockImplementation(answer as typeof httpGet)
   vi.mocked(httpPost).mockImplementation(answer as typeof httpPost)
@@ -143,6 +143,24 @@ test('tiers of the page itself are shown until it takes them back, and cannot be
   await vi.waitFor(() => expect(text()).toContain('9.90金豆'))
 })
 
+test('on an iPhone, who goes back while the purchase is prepared is not asked for money', async () => {
+  vi.mocked(isIosDevice).mockReturnValue(true)
+  const buy = vi.fn()
+  let offer = () => {}
+  const requestProduct = vi.fn(() => new Promise<void>(resolve => (offer = resolve)))
+  vi.stubGlobal('phoneShell', { payments: { channels: async () => [{ id: 'appleiap', requestProduct, buy }] } })
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P4', package: { productId: 'com.app.plan' } } }
+  void sheet.value!.open({ packageType: 5001 })
+  await vi.waitFor(() => expect(text()).toContain('¥99/年'))
+  await press('立即支付')
+  await vi.waitFor(() => expect(requestProduct).toHaveBeenCalled())
+  pressBack()
+  offer()
+  await new Promise(setImmediate)
+  expect(buy).not.toHaveBeenCalled()
+  expect(sheet.value!.isOverlayActive()).toBe(true)
+})
+
 test('on an iPhone a verification is bought in place, and a second try pays for the same order', async () => {
   vi.mocked(isIosDevice).mockReturnValue(true)
   const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))
@@ -153,6 +171,7 @@ test('on an iPhone a verification is bought in place, and a second try pays for 
   answers['/pay/wallet-recharge/create'] = { code: 200, data: {}, message: '请先完善企业信息' }
 
   void sheet.value!.open({ packageType: 5001 })
+  await nextTick()
   await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
   await press('立即支付')
   await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))

@@ -4,7 +4,7 @@ import { showResultToast } from '@/core/toasts'
 import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
-import { noteOrder, ownOrder, ownOrders } from './orders'
+import { noteOrder, onceRead, ownOrder, ownOrders } from './orders'
 import { shareRun } from './shareRun'
 
 const PATIENCE_MS = 5000
@@ -40,7 +40,8 @@ async function handOut(payOrderId: string): Promise<void> {
  * them; else the server is asked. What fails now is done later, and `ownOrder` tells how it stands. Never rejects.
  */
 export function settleOrder(payOrderId: string, { isPaid = false, isNews = false } = {}): Promise<void> {
-  if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews })
+  if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews: true })
+  if (isPaid && !isNews) onceRead(() => noteOrder(payOrderId, { isNews: false }))
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
 }
 
