@@ -1,0 +1,71 @@
+import { fieldsOf, textOf } from '@/core/answer'
+import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
+import { toastError, toastSuccess } from '@/core/toasts'
+import { regenerateLongConversation } from '@/api/executionRecords'
+import { openTaskConversation } from '@/features/conversation/openTaskConversation'
+import { openExecutionRecord } from '@/features/history/openExecutionRecord'
+import { openChat, RELATION_TYPES } from '@/features/people/openChat'
+import { translateText } from '@/i18n'
+
+/** How a notice is shown, and where it leads. Texts are in Simplified Chinese, to be looked up. */
+interface NoticeKind {
+  /** On its tab, where there are several notices; `{number}` is its place. */
+  tab: string
+  /** Stands in place of a missing name. */
+  nameless: string
+  /** Stands below the name. */
+  outcome?: string
+  /** On its button. */
+  action: string
+  /** The person whose picture it shows; others show that of a task. */
+  person?: (notice: GlobalNoticeItem) => { name: string; avatar: string }
+  open: (notice: GlobalNoticeItem) => unknown
+}
+
+/** Who wrote the message of a chat notice, for `openChat`. */
+function senderOf({ messageData }: GlobalNoticeItem) {
+  const message = fieldsOf(messageData)
+  return {
+    conversationID: textOf(message.conversationID) || undefined,
+    userID: textOf(message.from),
+    name: textOf(message.nick) || translateText('用户'),
+    avatar: textOf(message.avatar, fieldsOf(message.profile).avatar),
+    company: '',
+    isStranger: true,
+    relationType: RELATION_TYPES.STRANGER,
+  }
+}
+
+/** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
+async function retryTask({ id }: GlobalNoticeItem): Promise<void> {
+  const taskId = String(id)
+  await regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
+  await openTaskConversation(taskId)
+}
+
+const TASK = { tab: '任务{number}', nameless: '未命名' }
+
+/** By the `type` of the notice; those of tasks go by how the task has ended. */
+const NOTICE_KINDS = {
+  chat: {
+    tab: '新消息',
+    nameless: '新消息',
+    action: '查看',
+    person: senderOf,
+    open: notice => openChat(senderOf(notice)),
+  },
+  doneTask: { ...TASK, outcome: '已完成', action: '详情', open: openExecutionRecord },
+  failedTask: { ...TASK, outcome: '已失败', action: '重新生成', open: retryTask },
+} satisfies Record<string, NoticeKind>
+
+export function kindOfNotice({ type = '', status }: GlobalNoticeItem): NoticeKind {
+  if (Object.hasOwn(NOTICE_KINDS, type)) return NOTICE_KINDS[type as keyof typeof NOTICE_KINDS]
+  return NOTICE_KINDS[status === 3 || status === 5 ? 'failedTask' : 'doneTask']
+}
+
+/** Takes the user to what a notice tells of. The others wait until the next one comes. */
+export async function openNotice(notice: GlobalNoticeItem): Promise<void> {
+  removeGlobalNotice(notice)
+  hasGlobalNotices.value = false
+  await kindOfNotice(notice).open(notice)
+}
