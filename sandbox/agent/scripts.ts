@@ -18,6 +18,8 @@ export interface Script {
   answer: string
   /** What the user may ask next. */
   suggestions?: string[]
+  /** It tells of this company's credit. */
+  company?: string
   /** What the phone is told after it, in place of what the question's words bring. */
   pushes?: Push[]
   /** "plain" text belongs to no turn; "error" breaks off half-way; "silent" never begins. */

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
+import { noteCreditQuery } from '../api/creditReports'
 import { perAccount, type Account } from '../world'
 import { startAnalysis } from './analyses'
 import { creditFileStep } from './creditFile'
@@ -99,6 +100,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   }
   turn.state = 'ended'
   noteAnswer(account, memoryId, turn.answer)
+  if (script.company) noteCreditQuery(account, script.company)
   // Answers to questions of even length carry an end mark of their own.
   if (isPlain || question.length % 2 === 0) say('[end]')
   if (script.way === 'error') return tell(turn, 'ERROR_PROTOCOL', { message: '回答中断，请稍后重试' })

@@ -5,7 +5,7 @@ import { pdfOf } from '../documents'
 import { packageOfId, reportRights } from '../orders'
 import { ok, refuse, type Env, type Family } from '../server'
 import { book } from '../wallet'
-import { demoAccount, HOUR, perAccount, timeText } from '../world'
+import { demoAccount, HOUR, perAccount, timeText, type Account } from '../world'
 import { companies } from './enterprises'
 import { keepFile } from './storage'
 
@@ -15,7 +15,6 @@ interface CreditRecord {
   companyName: string
   createTime: string
   status: 0 | 1
-  info?: string
   fieldName?: string
   fileName?: string
   url?: string
@@ -27,9 +26,7 @@ const agoText = (hours: number) => timeText(Date.now() - hours * HOUR)
 const recordsOf = perAccount((account): CreditRecord[] => {
   if (account !== demoAccount) return []
   const queries = companies.slice(0, 13).map((companyName, i): CreditRecord => {
-    const company = companyNamed(companyName)
-    const info = company && i % 3 ? JSON.stringify(creditDetailOf(company)) : undefined
-    return { id: 4100 - i, type: 0, companyName, createTime: agoText(5 + i * 31), status: i === 1 ? 0 : 1, info }
+    return { id: 4100 - i, type: 0, companyName, createTime: agoText(5 + i * 31), status: i === 1 ? 0 : 1 }
   })
   const file = { type: 1, fieldName: '司法案件', fileName: '司法案件.pdf' } as const
   return [
@@ -38,6 +35,12 @@ const recordsOf = perAccount((account): CreditRecord[] => {
     { ...file, id: 5101, companyName: companies[1]!, createTime: agoText(52), status: 1, url: 'wendang.pdf' },
   ]
 })
+
+let nextId = 6001
+/** The account has asked about a company. */
+export function noteCreditQuery(account: Account, companyName: string): void {
+  recordsOf(account).unshift({ id: nextId++, type: 0, companyName, createTime: timeText(Date.now()), status: 1 })
+}
 
 /** A report takes its time. */
 const REPORT_MS = 2500
@@ -78,6 +81,7 @@ export default {
         if (rights[sold.report!]) rights[sold.report!]--
         else if (!book(account, sold.name, -sold.payPrice)) return c.json(refuse('金豆不足，请先充值'))
         const url = keepFile(`${company.enterpriseName}.pdf`, pdfOf(reportOn(company)))
+        noteCreditQuery(account, company.enterpriseName)
         works.set(key, { readyAt: Date.now() + REPORT_MS, url })
       }
       return c.json(ok(null, { status: 1 }))

@@ -59,8 +59,6 @@ export interface CreditExportRecord {
   createTime: string
   /** Still being put together. */
   isWaiting: boolean
-  /** What the user was told of the company, as JSON. */
-  info: string
   fieldName: string
   fileName: string
   url: string
@@ -81,7 +79,6 @@ export async function listCreditExportRecords(
     companyName: textOf(row.companyName, row.name),
     createTime: textOf(row.createTime, row.time),
     isWaiting: numberOf(row.status, -1) === 0,
-    info: textOf(row.info),
     fieldName: textOf(row.fieldName),
     fileName: textOf(row.fileName),
     url: textOf(row.url),

@@ -2,9 +2,13 @@ import { fieldsOf, firstOf, isRecord, textOf, type Fields } from '@/core/answer'
 
 /** The chapters of a credit report, whose records name their fields in Chinese. */
 
-/** What a record is called by. */
+/** What a record is called by that is neither a person nor a company. */
+const THING_NAME_KEYS: readonly string[] =
+  /* sent */ '资质名称 商标名称 作品名称 专利名称 文书标题 公告名称 标题 公告类型名称'.split(' ')
+
+/** Else by a person or a company, whose names have to be cleaned. */
 const REPORT_NAME_KEYS: readonly string[] =
-  /* sent */ '股东名称 姓名 名称 受益自然人名称 受益机构名称 实际控制人 受益机构 受益自然人 资质名称 商标名称 作品名称 专利名称 案件名称 文书标题 公告名称 股东名 主要人员名 全称 标题 公告类型名称 被执行人名称 失信人名称 当事人姓名 当事人'.split(
+  /* sent */ '股东名称 姓名 名称 受益自然人名称 受益机构名称 实际控制人 受益机构 受益自然人 案件名称 股东名 主要人员名 全称 被执行人名称 失信人名称 当事人姓名 当事人'.split(
     ' ',
   )
 
@@ -68,7 +72,8 @@ export function reportCardOf(record: Fields, chapter: string): ReportCard {
   const card: ReportCard = { name: '', fields: [] }
   for (const [label, value] of Object.entries(record)) {
     if (label === /* sent */ '序号') continue
-    if (REPORT_NAME_KEYS.includes(label)) card.name = cleanReportEntityName(value) || card.name
+    if (THING_NAME_KEYS.includes(label)) card.name = textOf(value) || card.name
+    else if (REPORT_NAME_KEYS.includes(label)) card.name = cleanReportEntityName(value) || card.name
     else if ((!shown || shown.includes(label)) && !isEmpty(value)) card.fields.push([label, formatReportValue(value)])
   }
   const share = Array.isArray(record.认缴) ? textOf(fieldsOf(record.认缴[0])[SHARE]) : ''

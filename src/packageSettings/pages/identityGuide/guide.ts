@@ -38,11 +38,14 @@ export async function selectIdentity({
   storage.set('unitRole', position)
 }
 
-/** Sends the proof of the identity that the user has chosen last. */
+/** Sends the proof of the identity that the user has chosen last, unless the server has just that. */
 export async function proveIdentity(proofs: readonly IdentityProof[]): Promise<void> {
   const personIdentityItemId = numberOf(storage.get('identityTypeId'))
   if (!personIdentityItemId) throw new Error('缺少身份信息，请返回重新选择')
+  const words = JSON.stringify([personIdentityItemId, proofs])
+  if (guideText('provedIdentity') === words) return
   await submitPersonalVerify({ personIdentityItemId }, proofs, 'image')
+  storage.set('provedIdentity', words)
 }
 
 /** A position made of parts. What is known of the user already counts when it says the same and more. */
