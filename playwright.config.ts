@@ -11,7 +11,7 @@ export const browserPath = find(...BROWSERS)
 /** Another running copy of the app to test, for example the development server. */
 const running = process.env.APP_URL
 
-/** Where the built app is served for the flows; another port lets two runs stand side by side. */
+/** Where the built app is served for the flows. Runs beside each other need a port each. */
 const port = process.env.FLOWS_PORT ?? '4173'
 const address = `http://127.0.0.1:${port}`
 
@@ -45,7 +45,7 @@ export default defineConfig({
   webServer: running
     ? undefined
     : {
-        command: `npx vite preview --port ${port} --host 127.0.0.1 --strictPort`,
+        command: `npx vite preview --port ${port} --host 127.0.0.1 --strictPort --bypass-lock`,
         url: address,
         reuseExistingServer: !process.env.CI,
       },
