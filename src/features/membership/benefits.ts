@@ -80,8 +80,12 @@ export function benefitRows(kind: MembershipKind, packages: readonly MembershipP
   ]
 }
 
-/** What is said of a level beside its price: the first thing that it brings. */
-export function firstBenefit(kind: MembershipKind, level: MembershipPackage): string {
+/** What is said of a level beside its price: what most of its buyers want to know. */
+export function mainBenefit(kind: MembershipKind, level: MembershipPackage): string {
+  if (kind === 'personal') {
+    const [usage, speed] = PERSONAL_BENEFIT_ROWS.map(([, ...levels]) => translateText(levels[level.levelSort - 1] ?? ''))
+    return [usage, speed].filter(Boolean).join(' · ')
+  }
   const [row] = benefitRows(kind, [level])
   return row && row.values[0] !== '-' ? `${translateText(row.name)} · ${translateText(row.values[0]!)}` : ''
 }
