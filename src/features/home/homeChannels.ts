@@ -43,7 +43,10 @@ export const channelLabelsToCodes = (channels: readonly string[]): string[] =>
 
 /** Takes over the choice that the server keeps; null when it has none. */
 export async function syncHomeChannelsFromCareerOptions(): Promise<string[] | null> {
+  const asked = loadHomeChannels().join()
   const codes = await getCareerOptions().catch(() => [])
+  // The user has chosen others meanwhile.
+  if (loadHomeChannels().join() !== asked) return null
   const channels = codes.flatMap(code => DEFAULT_HOME_CHANNELS.filter(channel => HOME_CHANNEL_CODES[channel] === code))
   return channels.length ? saveHomeChannels(channels) : null
 }

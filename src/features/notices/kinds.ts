@@ -36,11 +36,12 @@ function senderOf({ messageData }: GlobalNoticeItem) {
   }
 }
 
-/** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says. */
+/** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says, unless the user no longer waits. */
 async function retryTask({ id }: GlobalNoticeItem): Promise<void> {
   const taskId = String(id)
-  await regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
-  await openTaskConversation(taskId)
+  const ask = () => regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
+  const isAnswered = await whileSending(() => ask().then(() => true))
+  if (isAnswered) await openTaskConversation(taskId)
 }
 
 const TASK = { tab: '任务{number}', nameless: '未命名' }
