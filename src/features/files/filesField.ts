@@ -1,4 +1,5 @@
 import type { FieldRules } from '@/features/forms/fields'
+import type { SizeLimit } from '@/platform/files'
 import FileUpload from './FileUpload.vue'
 
 interface FilesOptions {
@@ -7,13 +8,14 @@ interface FilesOptions {
   required?: string
   fileType?: 'image' | 'all'
   hint?: string
+  limit?: SizeLimit
 }
 
 /** Pictures or documents in a form, held as the addresses that the server gave them. */
 export const filesField = (
   name: string,
   label: string,
-  { max, required, fileType = 'image', hint }: FilesOptions,
+  { max, required, fileType = 'image', hint, limit }: FilesOptions,
 ): FieldRules<string[]> => ({
   name,
   label,
@@ -21,7 +23,7 @@ export const filesField = (
   hint,
   initial: [],
   control: FileUpload,
-  props: { maxFiles: max, fileType },
+  props: { maxFiles: max, fileType, limit },
   required: !!required,
   check: files => (files.length ? undefined : required),
 })

@@ -1,13 +1,12 @@
 import { uploadStorageFile } from '@/api/storage'
 import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
-import { pickFiles, type LocalFile } from '@/platform/files'
+import { pickFiles, type LocalFile, type SizeLimit } from '@/platform/files'
 
 interface PictureOptions {
   /** What to say when it did not work. */
   failed?: string
-  /** Larger ones are refused in these words. */
-  limit?: { bytes: number; text: string }
+  limit?: SizeLimit
   /** Answers the address under which the server has it. */
   store?: (file: LocalFile) => Promise<string>
 }
@@ -19,10 +18,9 @@ export async function uploadPicture({
   store = async file => (await uploadStorageFile(file)).url,
 }: PictureOptions = {}): Promise<string | undefined> {
   try {
-    const files = await pickFiles({ kinds: ['image'], compressed: true })
+    const files = await pickFiles({ kinds: ['image'], compressed: true, limit })
     if (files === 'cancelled') return undefined
     const [file] = files
-    if (limit && file!.size > limit.bytes) return void showToast(limit.text)
     return await whileLoading(() => store(file!), '上传中...')
   } catch {
     showToast(failed)

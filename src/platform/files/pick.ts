@@ -1,12 +1,21 @@
+import { showToast } from '../feedback'
 import { orCancelled, shellPlugin, type ChooserOptions, type PhoneShell } from '../native/shell'
 import { keepFile, type LocalFile } from './local'
 import { shrinkPicture } from './pictures'
+
+/** How large a file may be, and what to tell the user about one that is larger. */
+export interface SizeLimit {
+  megabytes: number
+  text: string
+}
 
 export interface PickOptions extends ChooserOptions {
   /** Large photos come in a size that is still good to look at. */
   compressed?: boolean
   /** Hears how many files went beyond `max`: not every chooser can count. */
   onLeftOut?: (count: number) => void
+  /** Larger files are left out. */
+  limit?: SizeLimit
 }
 
 let endPrevious = () => {}
@@ -35,14 +44,16 @@ const browserChooser: PhoneShell['chooseFiles'] = ({ kinds = [], filter, max = 1
 
 /** Opens the phone's own chooser; rejects when that fails. */
 export async function pickFiles(options: PickOptions = {}): Promise<LocalFile[] | 'cancelled'> {
-  const { max = 1, compressed, onLeftOut, ...rest } = options
+  const { max = 1, compressed, onLeftOut, limit, ...rest } = options
   const chosen = await (shellPlugin('chooseFiles') ?? browserChooser)({ ...rest, max }).catch(orCancelled)
   if (chosen === 'cancelled' || !chosen.length) return 'cancelled'
   if (chosen.length > max) onLeftOut?.(chosen.length - max)
   const files: LocalFile[] = []
   // One after the other: a phone has no room for many opened photos.
   for (const file of chosen.slice(0, max)) {
-    files.push(keepFile(compressed ? await shrinkPicture(file) : file, file.name || 'file'))
+    const content = compressed ? await shrinkPicture(file) : file
+    if (limit && content.size > limit.megabytes * 1024 * 1024) showToast(limit.text)
+    else files.push(keepFile(content, file.name || 'file'))
   }
-  return files
+  return files.length ? files : 'cancelled'
 }

@@ -2,7 +2,7 @@ import { cleanText, numberOf, splitTexts, type Fields } from '@/core/answer'
 import { filesField } from '@/features/files/filesField'
 import ChoiceField from '@/features/forms/ChoiceField.vue'
 import type { FieldRules } from '@/features/forms/fields'
-import { areaField, dateField, textField } from '@/features/forms/kinds'
+import { areaField, dateField, textField, trimmed } from '@/features/forms/kinds'
 import OptionField from '@/features/forms/OptionField.vue'
 import RatioField from './RatioField.vue'
 
@@ -18,23 +18,22 @@ const FINANCIAL_OFFICE_AREAS = ['100㎡以下', '100-500㎡', '500-2000㎡', '20
 
 type TextOptions = Partial<Pick<FieldRules, 'hint' | 'tracked' | 'placeholder'>> & { required?: string }
 
-/** Texts lose what surrounds them on the way to the server. */
-const trimmed = (field: FieldRules<string>): FieldRules<string> => ({
-  ...field,
+/** The server writes "null" for a missing text. */
+const cleaned = (field: FieldRules<string>): FieldRules<string> => ({
+  ...trimmed(field),
   read: record => cleanText(record[field.name]),
-  write: text => ({ [field.name]: text.trim() }),
 })
 
 /** Most hints are too long to stand beside a label. */
 const line = (name: string, label: string, options: TextOptions = {}, more: Fields = {}): FieldRules<string> => {
-  const field = trimmed(textField(name, label, options))
+  const field = cleaned(textField(name, label, options))
   return { ...field, labelAbove: true, props: { ...field.props, class: 'p-0', border: false, ...more } }
 }
 const area = (name: string, label: string, options: TextOptions = {}): FieldRules<string> =>
-  trimmed(areaField(name, label, { max: 500, ...options }))
+  cleaned(areaField(name, label, { max: 500, ...options }))
 
 const option = (name: string, label: string, options: readonly string[], required?: string): FieldRules<string> => ({
-  ...trimmed(textField(name, label, { required })),
+  ...cleaned(textField(name, label, { required })),
   placeholder: required,
   control: OptionField,
   props: { options },
@@ -155,7 +154,7 @@ export const deedFields: FieldRules[] = [
   line('name', '事迹名称', { placeholder: '请输入', required: '请填写事迹名称' }),
   area('details', '事迹详情', { placeholder: '请输入' }),
   {
-    ...trimmed(dateField('times', '事迹时间', { placeholder: '年-月', required: '请选择事迹时间' })),
+    ...cleaned(dateField('times', '事迹时间', { placeholder: '年-月', required: '请选择事迹时间' })),
     props: { monthOnly: true, years: [1950, new Date().getFullYear()] },
   },
   files('materialUrls', '佐证材料（选填）', 3, '请上传佐证材料或填写相关报道链接'),

@@ -2,7 +2,7 @@ import { FileCheck2, ImagePlus, MessageSquareText } from 'lucide-static'
 import { resolveAssetUrl } from '@/core/assets'
 import { filesField } from '@/features/files/filesField'
 import type { FieldRules } from '@/features/forms/fields'
-import { areaField, choiceField, textField } from '@/features/forms/kinds'
+import { areaField, choiceField, textField, trimmed } from '@/features/forms/kinds'
 import SwitchField from '@/features/forms/SwitchField.vue'
 
 /** One of a few; sent by the server's name for it. */
@@ -16,8 +16,6 @@ const evidence = (...field: Parameters<typeof filesField>): FieldRules<string[]>
   ...filesField(...field),
   write: files => ({ [field[0]]: files.map(resolveAssetUrl).join() }),
 })
-
-const trimmed = (field: FieldRules<string>): FieldRules<string> => ({ ...field, write: text => ({ [field.name]: text.trim() }) })
 
 export interface CompanyForm {
   icon: string

@@ -11,7 +11,6 @@ vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()
 vi.mock('@/platform/files', async original => ({ ...(await original<object>()), pickFiles: vi.fn() }))
 vi.mock('@/api/storage', async original => ({ ...(await original<object>()), uploadStorageFile: vi.fn() }))
 
-const MB = 1024 * 1024
 let close = () => {}
 afterEach(() => {
   close()
@@ -43,8 +42,7 @@ function open(stored = '') {
 }
 
 test.each([
-  ['report.PDF', 20 * MB, undefined],
-  ['report.PDF', 20 * MB + 1, '文件大小不能超过20M'],
+  ['report.PDF', 300, undefined],
   ['notes.md', 10, '仅支持PPT、Word、Excel、PDF等文档格式'],
 ])('%s of %i bytes: %s', async (name, size, refusal) => {
   vi.mocked(uploadStorageFile).mockResolvedValue({ url: '/stored/1', name: '', key: '', size, fileType: '' })
