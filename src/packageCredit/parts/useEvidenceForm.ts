@@ -4,13 +4,13 @@ import { showToast } from '@/platform/feedback'
 /** What `EvidencePage` shows: it stays open once it is saved. `send` answers the server's word, if it has any. */
 export function useEvidenceForm<Values extends object>(
   rules: FormRules<Values>,
-  send: (values: Values) => Promise<{ message: string }>,
+  send: (values: Values, stopped: AbortSignal) => Promise<{ message: string }>,
 ) {
   const form = useForm({ ...rules, staysOpen: true })
 
   async function save() {
     let message = ''
-    const isSaved = await form.save(async values => ({ message } = await send(values)), '保存失败，请重试')
+    const isSaved = await form.save(async (...sent) => ({ message } = await send(...sent)), '保存失败，请重试')
     if (isSaved) showToast({ text: message || '保存成功', kind: 'success' })
   }
   return { form, save }
