@@ -1,24 +1,26 @@
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
-import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
-import { isOfMainPage } from './build/mainPage.ts'
+import { needOfMainPage } from './build/mainPage.ts'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
 import { splashFirst } from './build/splashFirst.ts'
 import { startTexts } from './build/startTexts.ts'
+import { vantWidget } from './build/vantWidget.ts'
 import { BUILD_TARGET } from './build/webViews.ts'
 import { withoutIconFont } from './build/withoutIconFont.ts'
+
+/** Where modules go that many pages share. */
+const FILES = { first: 'common', soon: 'sheets', never: 'pages' }
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   plugins: [
     vue(),
-    // The style sheets bring Vant's styles, in their own layer.
-    components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: false })] }),
+    components({ dirs: [], dts: false, resolvers: [vantWidget] }),
     tailwindcss(),
     traditionalTexts(),
     startTexts(),
@@ -29,8 +31,8 @@ export default defineConfig({
   // Every component is written with `setup`.
   define: { __VUE_OPTIONS_API__: 'false' },
   css: { postcss: withoutIconFont },
-  // Where the resolver takes widgets from; found only then, it would make the development server reload the first page.
-  optimizeDeps: { include: ['vant/es'] },
+  // Found only when a page first shows one, a widget would make the development server reload it.
+  optimizeDeps: { include: ['vant/es/*/index.mjs'] },
   build: {
     target: BUILD_TARGET,
     chunkSizeWarningLimit: 2000,
@@ -42,10 +44,9 @@ export default defineConfig({
             // in three, so that the AI's main page, where users enter, brings nothing that it doesn't need. The rest comes when
             // it is first used.
             { name: 'start', tags: ['$initial'] },
-            { name: 'widgets', test: /node_modules\/(?:vant|@vant|lucide-static)\/|src\/components\//, minShareCount: 3 },
             {
-              name: (module, context) => (isOfMainPage(module, context) ? 'common' : 'pages'),
-              test: /\/src\//,
+              name: (module, graph) => FILES[needOfMainPage(module, graph)],
+              test: /\/(?:src|vant|@vant|lucide-static)\//,
               minShareCount: 8,
             },
             { name: 'conversation', test: /longConversation\.vue/ },

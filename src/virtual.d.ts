@@ -12,3 +12,8 @@ declare module '*?script' {
   const code: string
   export default code
 }
+
+/** Node finds files, not folders; Vant describes the folder. */
+declare module 'vant/es/locale/index.mjs' {
+  export { default } from 'vant/es/locale'
+}

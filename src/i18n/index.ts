@@ -1,5 +1,5 @@
 import { readonly, shallowRef } from 'vue'
-import { Locale as KitLocale } from 'vant'
+import KitLocale from 'vant/es/locale/index.mjs'
 import { deviceLanguages, setSpokenLanguage } from '@/platform/device'
 import { storage } from '@/platform/storage'
 import { LOCALE_STORAGE_KEY, normalizeLocale, type Locale } from './locales'

@@ -1,4 +1,4 @@
-import { Locale as KitLocale } from 'vant'
+import KitLocale from 'vant/es/locale/index.mjs'
 import { expect, test } from 'vitest'
 import { setLocale } from '.'
 

@@ -1,4 +1,4 @@
-import { HTML_TAGS } from '@/components/cleanHtml'
+import { HTML_TAGS } from '@/components/htmlTags'
 
 const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#039;' }
 

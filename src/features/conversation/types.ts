@@ -175,6 +175,9 @@ export interface Push {
   frame: Fields
 }
 
+/** Draw parts by their kind, with the props `part` and `message`. */
+export type Cards = Readonly<Partial<Record<PartKind, Component>>>
+
 /** Everything in which the AI pages differ, but for their screens. */
 export interface ConversationRules extends TurnRules {
   /** Whether a stored conversation opens here; others open on the page that they belong to. */
@@ -192,8 +195,8 @@ export interface ConversationRules extends TurnRules {
   records: Readonly<Record<number, (record: Fields, index: number, all: readonly Fields[]) => Part[]>>
   /** Gives a stored message back what the user saw, where the server keeps less of it or something else. */
   restore?: (message: NewMessage, index: number, all: readonly NewMessage[]) => void
-  /** Draw the kinds of parts that this page has beside the common ones, with the props `part` and `message`. */
-  cards?: Partial<Record<PartKind, Component>>
+  /** For the kinds of parts that this page has beside the common ones, or shows otherwise. */
+  cards?: Cards | Promise<Cards>
   /** What the page does not show, while others that show the same conversation may. */
   leavesOut?: (part: Part, message: Message) => boolean
   /** What the user can do with a message: a long press on its text offers it, and so does the end of an answer. */
@@ -228,7 +231,8 @@ export interface ConversationPage {
   readonly draft: Draft
   /** Makes room for a question from another page. What stood there comes back once that has gone out. */
   setAside(): void
-  readonly cards: ConversationRules['cards']
+  /** Undefined until their files are there: they come after the first picture. */
+  readonly cards?: Cards
   readonly leavesOut: ConversationRules['leavesOut']
   actions(message: Message): MessageAction[]
   readonly readAloud: ConversationRules['readAloud']

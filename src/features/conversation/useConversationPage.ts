@@ -1,9 +1,10 @@
-import { computed, inject, markRaw, provide, reactive, type InjectionKey } from 'vue'
+import { computed, inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
+import { fetchFile } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
 import { isNew } from './livingConversations'
 import { startTurn } from './turn'
-import type { Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
+import type { Cards, Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
 import { emptyDraft, encodeUserMessage, isEmptyDraft, parseUserMessage, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
@@ -13,7 +14,11 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
-  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules)
+  const cards = shallowRef<Cards>()
+  const drawing = fetchFile(() => Promise.all([import('./parts'), rules.cards])).then(
+    ([{ COMMON_CARDS }, own]) => void (cards.value = { ...COMMON_CARDS, ...own }),
+  )
+  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules, drawing)
   const { draft, setAside, clear } = useKeptDraft(rules.written)
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
@@ -56,7 +61,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     conversation: shown,
     draft,
     setAside,
-    cards: rules.cards && markRaw(rules.cards),
+    cards,
     leavesOut: rules.leavesOut,
     actions: (message: Message) => rules.actions?.(message, page) ?? [],
     readAloud: rules.readAloud,

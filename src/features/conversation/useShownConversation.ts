@@ -23,8 +23,8 @@ const LOOK = 3000
 
 const lastAsked = (messages: readonly NewMessage[]) => messages.findLast(({ role }) => role === 'user')?.sent?.text
 
-/** The conversation on an AI page's screen, and the ways to another one. */
-export function useShownConversation(rules: ConversationRules) {
+/** The conversation on an AI page's screen, and the ways to another one. `drawing`: resolves when messages can be drawn. */
+export function useShownConversation(rules: ConversationRules, drawing: Promise<void>) {
   const shown = shallowRef(livingConversation(rules.fixedId))
   const mode = ref('')
   const modes = new Map<string, Conversation>()
@@ -103,7 +103,10 @@ export function useShownConversation(rules: ConversationRules) {
   async function open(entry: StoredEntry): Promise<StoredConversation | undefined> {
     const opening = ++openings
     try {
-      const stored = await whileLoading(() => fetchStored(entry), '加载会话中...')
+      const stored = await whileLoading(
+        () => Promise.all([fetchStored(entry), drawing]).then(([found]) => found),
+        '加载会话中...',
+      )
       // The user has gone elsewhere, chosen another one meanwhile, or chosen to stay here.
       if (!stored || opening !== openings) return undefined
       if (entry.contents || rules.shows(stored)) {

@@ -24,7 +24,7 @@ export function useWaiting<What extends object>(
     const isOver = await goOn(waiting, !!storage.get(keys.success)).finally(() => (isRunning = false))
     if (isOver) forget()
   }
-  onPageShow(check)
+  onPageShow(check, { isLate: true })
   watch(() => page.conversation.id, check)
 
   return {

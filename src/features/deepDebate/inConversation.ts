@@ -7,8 +7,6 @@ import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
 import { DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
-import DebateReportHead from './DebateReportHead.vue'
-import DeepDebateCard from './DeepDebateCard.vue'
 import { isRunning, resumeDeepDebate, shownDebate, startDeepDebate, stopDeepDebate, type DeepDebate } from './debates'
 import { forgetDebate, keptDebates } from './keptDebates'
 import { debateProgress, readDebateStep, stepsInHistory, type DebateStep } from './steps'
@@ -20,8 +18,6 @@ declare module '@/features/conversation/types' {
     debateReport: { rounds: number }
   }
 }
-
-export const DEEP_DEBATE_CARDS: ConversationRules['cards'] = { deepDebate: DeepDebateCard, debateReport: DebateReportHead }
 
 /** What has come of a debate; nothing when it has failed. */
 function reportParts(steps: readonly DebateStep[]): Part[] {

@@ -1,6 +1,7 @@
 import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
 import { getWallet } from '@/api/wallet'
+import { onceThere } from '@/components/later'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
@@ -71,7 +72,10 @@ export async function orderWork(
 export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
   function offerBeans({ price: requiredBeans, name: shortageContext }: BeanPayCard, currentBalance: number) {
     wait({ requiredBeans })
-    void beans.sheet?.open({ requiredBeans, currentBalance, shortageContext, skipWalletRefresh: true })
+    onceThere(
+      () => beans.sheet,
+      sheet => void sheet.open({ requiredBeans, currentBalance, shortageContext, skipWalletRefresh: true }),
+    )
   }
 
   async function generate({ conversation, message, order }: Offer) {

@@ -1,10 +1,10 @@
-import type { ConversationPage, ConversationRules } from '@/features/conversation/types'
+import type { Cards, ConversationPage, ConversationRules } from '@/features/conversation/types'
 import { currentPage, usePage } from '@/platform/pages'
 import PublishFormCard from './PublishFormCard.vue'
 import PublishTypeCard from './PublishTypeCard.vue'
 import { fillForm, openPrefilledForm } from './wizard'
 
-export const PUBLISHING_CARDS: ConversationRules['cards'] = { publishKinds: PublishTypeCard, publishForm: PublishFormCard }
+export const PUBLISHING_CARDS: Cards = { publishKinds: PublishTypeCard, publishForm: PublishFormCard }
 
 /** How a page answers on which the AI helps to publish: what the user tells becomes a filled form, which opens. */
 export function usePublishingRules(page: () => ConversationPage): Pick<ConversationRules, 'answer' | 'onEnd'> {

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { onceThere } from '@/components/later'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
@@ -79,9 +80,9 @@ export function quotaPushes(
 
     // The server may send a push twice in a row.
     const text = JSON.stringify([type, data])
-    if (text === lastPush && popup.value!.isOpen()) return
+    if (text === lastPush && popup.value?.isOpen()) return
     lastPush = text
-    askAboutQuota(popup.value!, push)
+    onceThere(popup, there => askAboutQuota(there, push))
   }
   return {
     [PUSH.TOKEN_QUOTA_EXHAUSTED]: take,

@@ -1,5 +1,5 @@
 import { FileChartColumn, MessageCirclePlus } from 'lucide-static'
-import type { ConversationPage, ConversationRules, Message } from '@/features/conversation/types'
+import type { Cards, ConversationPage, ConversationRules, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { tellAgent } from '@/features/teamwork/pushes'
 import { translateText } from '@/i18n'
@@ -13,7 +13,7 @@ declare module '@/features/conversation/types' {
   }
 }
 
-export const RESEARCH_CARDS: ConversationRules['cards'] = { decisionBox: DecisionBox }
+export const RESEARCH_CARDS: Cards = { decisionBox: DecisionBox }
 
 /** What an answer says, without its thoughts. */
 export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>

@@ -44,6 +44,6 @@ export function useInviteeEvents(popup: Readonly<Ref<InstanceType<typeof InviteS
   const socket = new BusinessSocket(({ type, record }) => {
     if (type === INVITEE_REGISTERED_EVENT) void celebrate(record)
   })
-  onPageShow(() => isLoggedIn() && socket.connect())
+  onPageShow(() => isLoggedIn() && socket.connect(), { isLate: true })
   onScopeDispose(() => socket.close())
 }

@@ -1,4 +1,4 @@
-import type { ConversationRules } from '@/features/conversation/types'
+import type { Cards } from '@/features/conversation/types'
 import CreatedPlanLink from './CreatedPlanLink.vue'
 import NextStepButton from './NextStepButton.vue'
 import PlansCard from './PlansCard.vue'
@@ -6,10 +6,10 @@ import TaskExecutor from './TaskExecutor.vue'
 import TaskInfoTable from './TaskInfoTable.vue'
 import TeamLink from './TeamLink.vue'
 
-export const TEAM_CARDS: ConversationRules['cards'] = { teams: TaskExecutor, tasks: TaskInfoTable, project: TeamLink }
+export const TEAM_CARDS: Cards = { teams: TaskExecutor, tasks: TaskInfoTable, project: TeamLink }
 
 /** With the steps of a whole project, from its goal to its plan. */
-export const WORKFLOW_CARDS: ConversationRules['cards'] = {
+export const WORKFLOW_CARDS: Cards = {
   ...TEAM_CARDS,
   team: TeamLink,
   plans: PlansCard,

@@ -1,5 +1,5 @@
-import { inject, onScopeDispose, type InjectionKey } from 'vue'
-import { addBackHandler, currentPage, type Page } from './stack'
+import { inject, onMounted, onScopeDispose, type InjectionKey } from 'vue'
+import { addBackHandler, currentPage, isShown, type Page } from './stack'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
@@ -13,8 +13,15 @@ export function usePage(): Page {
   return page
 }
 
-/** Runs at the first display, at every return from a page above or another tab, and when the app comes back to the front. */
-export const onPageShow = (run: () => void): void => onScopeDispose(usePage().events.on('show', run))
+/**
+ * Runs at the first display, at every return from a page above or another tab, and when the app comes back to the front.
+ * `isLate`: for what may come after its page; it then runs at once, too.
+ */
+export function onPageShow(run: () => void, { isLate = false } = {}): void {
+  const page = usePage()
+  onScopeDispose(page.events.on('show', run))
+  if (isLate && isShown(page)) onMounted(run)
+}
 export const onPageHide = (run: () => void): void => onScopeDispose(usePage().events.on('hide', run))
 export const onPageScroll = (run: (top: number) => void): void => onScopeDispose(usePage().events.on('scroll', run))
 /** Runs once each time the page's end comes near. */

@@ -220,6 +220,7 @@ export const offerBackPress = (): boolean =>
 export const pressBack = (): boolean => offerBackPress() || goBack()
 
 let shown: Page | undefined
+export const isShown = (page: Page): boolean => page === shown
 
 function settle(): void {
   const top = currentPage()

@@ -1,5 +1,4 @@
-import type { Component } from 'vue'
-import type { PartKind } from '../types'
+import type { Cards } from '../types'
 import AnswerPart from './AnswerPart.vue'
 import FilesPart from './FilesPart.vue'
 import ItemsPart from './ItemsPart.vue'
@@ -9,8 +8,7 @@ import QuotePart from './QuotePart.vue'
 import TextPart from './TextPart.vue'
 import VideoPart from './VideoPart.vue'
 
-/** Draws each kind of part, with the props `part` and `message`. */
-export const PARTS: Readonly<Partial<Record<PartKind, Component>>> = {
+export const COMMON_CARDS: Cards = {
   answer: AnswerPart,
   files: FilesPart,
   items: ItemsPart,

@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { Copy, FileDown, Share2, Volume2 } from 'lucide-static'
+import { onceThere } from '@/components/later'
 import { copyForUser } from '@/core/toasts'
 import { plainTextOf } from '@/features/answers/plainText'
 import { answerTextOf } from '@/features/conversation/messageText'
@@ -39,7 +40,7 @@ export function useAnswerTools(
       { text: translateText('朗读'), icon: Volume2, isOn: speaker.readId === message.id, below: 'icon', run: read },
       { ...quoteAnswer(message, page), below: 'nothing' },
     ]
-    const save = () => exportSheet.value?.open(page.conversation.id, text)
+    const save = () => onceThere(exportSheet, sheet => sheet.open(page.conversation.id, text))
     return [
       ...(text ? onText : []),
       ...feedback.actions(message, page),

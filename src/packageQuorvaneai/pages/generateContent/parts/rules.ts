@@ -1,7 +1,7 @@
 import { ownPageOf, type StoredConversation } from '@/features/conversation/stored/openStoredConversation'
 import { addPicturesOrWelcome, mergePushedImages, showStatus } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import type { ConversationRules } from '@/features/conversation/types'
+import type { Cards, ConversationRules } from '@/features/conversation/types'
 import { DECISION_DEBATE_PUSHES } from '@/features/decisionDebate/debateSession'
 import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import OfferCard from '@/features/generation/OfferCard.vue'
@@ -26,7 +26,7 @@ export const GENERATION_PUSHES: ConversationRules['pushes'] = {
   ...DECISION_DEBATE_PUSHES,
 }
 
-export const GENERATION_CARDS: ConversationRules['cards'] = {
+export const GENERATION_CARDS: Cards = {
   ...PUBLISHING_CARDS,
   ...WORKFLOW_CARDS,
   ...RESEARCH_CARDS,

@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
+import { fetchFile } from '@/components/later'
 import { currentIdentity } from '@/features/identity/switchIdentity'
 import { PUSH } from '@/realtime/agentVocabulary'
 import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
@@ -10,20 +11,13 @@ import { TASK_PUSHES } from '@/features/conversation/tasks'
 import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
 import { CREDIT, type Decision } from '@/features/decisions/useDecision'
-import { DEEP_DEBATE_CARDS, debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
+import { debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
 import { debateTopicRefusal } from '@/features/deepDebate/topic'
-import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import { ORDER_PUSHES } from '@/features/generation/orders'
 import { withGenerationNotices } from '@/features/generation/generationNotices'
-import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
-import QuotaCard from '@/features/quota/QuotaCard.vue'
-import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import { TALK_RECORDS } from '@/features/secretary/records'
-import HelpCard from './HelpCard.vue'
 
-const CompanyCard = defineAsyncComponent(() => import('@/features/companies/talk/CompanyCard.vue'))
 export const loadAnalysisCard = () => import('@/features/decisions/report/AnalysisCard.vue')
-const AnalysisCard = defineAsyncComponent(loadAnalysisCard)
 
 type Pushes = ConversationRules['pushes']
 const inTurn = (type: number, ...tables: Pushes[]): Pushes => ({
@@ -87,14 +81,5 @@ export const longConversationRules = (
     },
   }),
   records: TALK_RECORDS,
-  cards: {
-    task: PptGeneratingCard,
-    order: AiBeanOrderCard,
-    quota: QuotaCard,
-    help: HelpCard,
-    invitation: InvitationCard,
-    analysis: AnalysisCard,
-    company: CompanyCard,
-    ...DEEP_DEBATE_CARDS,
-  },
+  cards: fetchFile(() => import('./cards')).then(({ CARDS }) => CARDS),
 })

@@ -1,0 +1,20 @@
+import { later } from '@/components/later'
+import type { Cards } from '@/features/conversation/types'
+import { DEEP_DEBATE_CARDS } from '@/features/deepDebate/cards'
+import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
+import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
+import QuotaCard from '@/features/quota/QuotaCard.vue'
+import InvitationCard from '@/features/rewards/InvitationCard.vue'
+import HelpCard from './HelpCard.vue'
+import { loadAnalysisCard } from './rules'
+
+export const CARDS: Cards = {
+  task: PptGeneratingCard,
+  order: AiBeanOrderCard,
+  quota: QuotaCard,
+  help: HelpCard,
+  invitation: InvitationCard,
+  analysis: later(loadAnalysisCard),
+  company: later(() => import('@/features/companies/talk/CompanyCard.vue')),
+  ...DEEP_DEBATE_CARDS,
+}
