@@ -234,7 +234,7 @@ test('what is written while the session runs out goes to nobody in the name of t
   await comeBack(page)
   await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
   await expect(page.getByText('在吗？')).toBeVisible()
-  await expect(page.locator(field)).toHaveCount(0)
+  await expect(page.locator(field)).toBeHidden()
 
   await page.getByRole('button', { name: '去登录' }).click()
   await agree(page)

@@ -210,13 +210,14 @@ const ASK: Record<Question, (user: User, page: Page, row: Row) => Promise<unknow
   },
 }
 
-/** The later questions of a round go on from the ones before. */
-const ROUNDS: Question[][] = [['unsent', 'session', 'twice', 'lost', 'restart'], ['late']]
-/** Whoever has paid without an answer is asked before they pay again. */
-const PAID_ROUNDS: Question[][] = [['unsent'], ['session'], ['twice', 'lost', 'restart'], ['late']]
+/**
+ * The later questions of a round go on from the ones before. Whoever has had no answer may be asked before they send something again,
+ * so the first stands alone.
+ */
+const ROUNDS: Question[][] = [['unsent'], ['session', 'twice', 'lost', 'restart'], ['late']]
 
 for (const row of ROWS)
-  for (const round of row.isPaid ? PAID_ROUNDS : ROUNDS)
+  for (const round of ROUNDS)
     test(`${row.what}: ${round.join(', ')}`, async ({ page }) => {
       const questions = round.filter(question => ASKS_ALL || !row.known?.includes(question))
       page.setDefaultTimeout(5000)
@@ -225,7 +226,7 @@ for (const row of ROWS)
       let isFilled = false
       for (const question of questions) {
         if (!isFilled && !['lost', 'restart'].includes(question)) await user.fill()
-        isFilled = ['unsent', 'session'].includes(question)
+        isFilled = question === 'session'
         await ASK[question](user, page, row).catch((error: Error) => {
           isFilled = false
           failed.push(`${question}: ${error.message}`)

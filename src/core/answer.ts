@@ -76,8 +76,11 @@ export function accepted(answer: unknown, rule?: SuccessRule): unknown {
   return answer
 }
 
-/** Whether a failure is what the server has answered. Any other leaves open what it has done. */
-export const isAnswered = (failure: unknown): boolean => fieldsOf(failure).code !== undefined
+/** Whether a failure is what the server has answered, as that the session has ended. Any other leaves open what it has done. */
+export function isAnswered(failure: unknown): boolean {
+  const { code, statusCode, data } = fieldsOf(failure)
+  return (code ?? fieldsOf(data).code) !== undefined || Math.floor(Number(statusCode) / 100) === 4
+}
 
 /** The record that an answer brings, which may lie under a name of its own. Throws an answer that brings none. */
 export function foundRecord(answer: unknown, ...names: string[]): Fields {

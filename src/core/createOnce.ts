@@ -10,6 +10,15 @@ interface Rules<Sent, Made> {
   change?: (made: Made, wanted: Sent) => Promise<Made>
 }
 
+/** For `find`, where a list tells what there is: answers what is in it now, and was not yet when this was called. */
+export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
+  const before = list().catch(() => undefined)
+  return async (isMeant: (row: Row) => boolean): Promise<Row | undefined> => {
+    const known = await before
+    return known && (await list()).find(row => isMeant(row) && !known.some(({ id }) => id === row.id))
+  }
+}
+
 const PATIENCE_MS = 10_000
 
 async function askUser(): Promise<undefined> {

@@ -8,6 +8,7 @@ import {
   relaunch,
   replacePage,
   switchTab,
+  type Page,
 } from '@/platform/pages'
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
@@ -33,7 +34,9 @@ export async function goToTab(page: string): Promise<void> {
 }
 export const goHomeTab = (): Promise<void> => goToTab(HOME_PAGE)
 
-const writingAt = (): number => openPages().findLastIndex(({ hasDraft }) => hasDraft?.())
+/** Whoever is thrown out in the middle of a page comes back to it, also where it asks nobody before it closes. */
+const isInUse = ({ route, hasDraft, holdsText }: Page) => hasDraft?.() || (!route.startsWith('packageAuth/') && holdsText?.())
+const writingAt = (): number => openPages().findLastIndex(isInUse)
 
 /** What the user is writing waits below the sign-in page. */
 export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && openPage(page)) || relaunch(page)

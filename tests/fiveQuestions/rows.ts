@@ -115,7 +115,6 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/noble/circle/item/add',
     there: '/client/my/noble/circle/item/list?pageNum=1&pageSize=10',
-    known: ['lost', 'late'],
   },
   {
     what: 'a comment on a post',
@@ -125,7 +124,6 @@ export const ROWS: Row[] = [
     press: '发消息',
     sends: '/circle/comment/add',
     there: '/client/noble/circle/comment/list?id=303&pageNum=1&pageSize=50',
-    known: ['session'],
   },
   {
     what: 'an offer of help',
@@ -134,7 +132,6 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/helpother/add',
     there: '/client/my/noble/helpother/list?pageNum=1&pageSize=10',
-    known: ['lost', 'late'],
   },
   {
     what: 'a request for help',
@@ -143,7 +140,6 @@ export const ROWS: Row[] = [
     press: '发布',
     sends: '/needhelp/add',
     there: '/client/my/noble/needhelp/list?pageNum=1&pageSize=10',
-    known: ['lost', 'late'],
   },
   {
     what: 'a request for an introduction',
@@ -152,7 +148,6 @@ export const ROWS: Row[] = [
     press: '提交',
     sends: '/resource/create',
     there: '/client/resource/list?page=1&limit=10',
-    known: ['lost', 'late'],
   },
 
   // packageChat
@@ -176,7 +171,6 @@ export const ROWS: Row[] = [
     press: '发送申请',
     sends: '/im/friend/requests',
     there: '/client/im/my/requests/get?userId={phone}',
-    known: ['session'],
   },
   {
     what: 'a group',
@@ -195,12 +189,13 @@ export const ROWS: Row[] = [
   {
     what: 'a report on something bad',
     page: 'packageCore/pages/report/main?id=1',
-    open: ['其他'],
-    fields: { '补充说明（选填）': TEXT },
+    fill: async (page, text) => {
+      await page.getByRole('radio', { name: '其他' }).click()
+      await page.getByLabel('补充说明（选填）').fill(text)
+    },
     press: '提交举报',
     sends: '/circle/comment/report',
     there: '/control/reports',
-    known: ['session', 'lost', 'late'],
   },
   {
     what: 'a report on a task',
@@ -211,7 +206,6 @@ export const ROWS: Row[] = [
     press: '提交汇报',
     sends: '/progressLogs/commitAudit',
     there: '/ai/progressLogs/queryByTaskId?taskId={task}',
-    known: ['session'],
   },
 
   // packageCredit
@@ -293,7 +287,6 @@ export const ROWS: Row[] = [
     press: '发消息',
     sends: '/career/comments/',
     there: '/client/career/comments/pageData?sourceId=5007&parentId=0&pageNum=1&pageSize=50',
-    known: ['session'],
   },
 
   // packageIndustry
@@ -363,7 +356,6 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/knowledge-folder/create',
     there: '/client/knowledge-folder/tree',
-    known: ['session'],
   },
   {
     what: 'more quota for the AI',
@@ -384,7 +376,6 @@ export const ROWS: Row[] = [
     press: '确认',
     sends: '/nickname/save',
     there: '/client/mine/profile/detail',
-    known: ['session'],
   },
   {
     what: 'the agent’s name',
@@ -393,7 +384,6 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/updateAiName',
     there: '/ai/setting/getAIPersonalDate',
-    known: ['session'],
   },
   {
     what: 'a real name',
@@ -403,7 +393,7 @@ export const ROWS: Row[] = [
     press: '确认',
     sends: '/realname/auth/submit',
     there: '/client/my/getRealname',
-    known: ['unsent', 'session'],
+    known: ['unsent'],
   },
   {
     what: 'an identity',
@@ -477,7 +467,6 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/profile/news/add',
     there: '/client/mine/social/profile/detail',
-    known: ['session', 'lost', 'late'],
   },
   {
     what: 'a request to join a company',
@@ -493,7 +482,6 @@ export const ROWS: Row[] = [
     sends: '/guide/join/apply',
     there: '/client/enterprise/guide/join/search?keyword=北程科技',
     count: ({ list }) => Number(list[0]!.pendingJoinApply),
-    known: ['session'],
   },
   {
     what: 'a company',
@@ -537,7 +525,6 @@ export const ROWS: Row[] = [
     press: '发送',
     sends: '/kefu-message/send',
     there: '/promotion/kefu-message/list?limit=20',
-    known: ['unsent', 'session', 'lost'],
   },
   {
     what: 'an opinion on a help article',
@@ -548,7 +535,6 @@ export const ROWS: Row[] = [
     sends: '/feedback',
     there: '/client/help/articles/100',
     count: ({ helpful }) => Number(helpful !== undefined),
-    known: ['unsent', 'session'],
   },
 
   // packageTalent
@@ -609,7 +595,6 @@ export const ROWS: Row[] = [
     sends: '/ai/items/saveSelectTeam',
     there: '/ai/items/infoByTask/{plan}',
     count: ({ tasks }) => Number(tasks.length > 0),
-    known: ['session'],
   },
   {
     what: 'paid invitations',

@@ -52,6 +52,8 @@ export interface Page {
   subtitle?: string
   /** Whether something half-written stands here that would be gone with the page. */
   hasDraft?: () => boolean
+  /** Whether some field holds text, which may have been typed or loaded. */
+  holdsText?: () => boolean
   /** The page's view stands on the screen. */
   ready: boolean
 }

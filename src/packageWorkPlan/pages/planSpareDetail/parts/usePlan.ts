@@ -12,6 +12,7 @@ import {
   type PlanTeamMember,
 } from '@/api/workPlans'
 import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { askBeforeLosing } from '@/core/leaving'
 import { returnTo } from '@/core/navigation'
 import { whileSending } from '@/core/waiting'
 import { translateText } from '@/i18n'
@@ -75,6 +76,7 @@ export function usePlan() {
   })
   const team = ref<PlanTeam>()
   const split = ref<PlanSplit>()
+  askBeforeLosing(() => !!split.value)
   const isBusy = ref(false)
 
   /** One after another: whatever changes the team or its tasks keeps the user from touching them meanwhile. */
