@@ -8,8 +8,6 @@ export interface PageWindow {
   /** The page's address without a leading "/". */
   path: string
   titleText?: string
-  /** "custom": the page draws its own top bar. */
-  style?: 'custom'
   isTabBar?: boolean
   /** The first page of a launch, and the tabs: a back press leaves the app. */
   isQuit?: boolean
