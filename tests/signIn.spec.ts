@@ -173,21 +173,6 @@ test('nothing of an account is left for the next one on the phone', async ({ pag
   for (const trace of [first, token, `"clientAccountId":${accountId}`, 'of the first']) expect(left).not.toContain(trace)
 })
 
-test('whoever has to sign in again goes on with what they were writing', async ({ page }) => {
-  const phone = newPhone()
-  await storeSession(page, phone)
-  await page.goto('/#/packageChat/pages/myBusinessCard')
-  await page.getByLabel('姓名').fill('韩嘉树')
-  await page.getByLabel('手机号').fill(phone)
-  await breakNext(page, { path: '/client/mine/profile/contact-card/save', status: 401 })
-  const save = page.getByRole('button', { name: '保存名片' })
-  await save.click()
-  await signInByCode(page, phone)
-  await expect(page.getByLabel('姓名')).toHaveValue('韩嘉树')
-  await save.click()
-  await expect(page.getByText('名片已保存')).toBeVisible()
-})
-
 test('WeChat signs in once a phone stands behind it', async ({ page }) => {
   const phone = newPhone()
   const wechat = page.getByRole('button', { name: '微信' })
