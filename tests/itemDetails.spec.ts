@@ -46,6 +46,24 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   await expect(mine).toHaveCount(0)
 })
 
+test('a like whose answer is lost counts, on the page and in the list', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const loseAnswer = () =>
+    page.route('**/interactives/saveData', async route => (await route.fetch(), route.abort()), { times: 1 })
+  for (const [address, name] of [
+    ['/#/pages/home/home', '点赞'],
+    [BIDDING, '点赞'],
+    [BIDDING, '收藏'],
+  ] as const) {
+    await page.goto(address)
+    const button = page.getByRole('button', { name }).first()
+    await loseAnswer()
+    await button.click()
+    await expect(page.getByText('操作失败')).toBeVisible()
+    await expect(button).toHaveAttribute('aria-pressed', 'true')
+  }
+})
+
 test('a comment is reported, and the user comes back to it', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   await page.goto(BIDDING)

@@ -47,15 +47,18 @@ export function usePost(id: string, own: boolean) {
   }
 
   const tell = (kind: Reaction) => interact(own, id, INTERACTIONS[kind])
-  function toggle(kind: Reaction) {
+  async function toggle(kind: Reaction) {
     const opposite = OPPOSITES[kind]
     let isFree: Promise<unknown> = Promise.resolve()
     if (opposite && load.data![REACTIONS[opposite].state]) void toggleReaction(load.data!, opposite, (isFree = tell(opposite)))
-    return toggleReaction(
+    const isDone = await toggleReaction(
       load.data!,
       kind,
       isFree.then(() => tell(kind)),
     )
+    // What seems to have failed may be done.
+    if (!isDone) void load.run()
+    else load.changed()
   }
 
   return { load, comments, toggle }

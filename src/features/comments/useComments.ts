@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
 import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
-import { isOk } from '@/core/answer'
+import { isAnswered, isOk } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
 import { askBeforeLosing } from '@/core/leaving'
 import { runAction } from '@/core/runAction'
@@ -147,6 +147,8 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       } catch (error) {
         Object.assign(comment, { isLiked, likeCount })
         toastError(error, '操作失败，请稍后再试')
+        // The server may have taken it all the same.
+        if (!isAnswered(error)) void refresh()
       } finally {
         liking.delete(comment.id)
       }

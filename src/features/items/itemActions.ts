@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { INTERACTIONS, saveCareerInteraction, type CareerItem } from '@/api/careerItems'
+import { isAnswered } from '@/core/answer'
 import { asMember } from '@/core/asMember'
 import { showResultToast } from '@/core/toasts'
 import type { PagedList } from '@/features/lists/usePagedList'
@@ -15,16 +16,18 @@ export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemTy
   if (kind) openPage(pageUrl(`/packageDetails/details/${kind.detail}`, { id, ...query }))
 }
 
-const reactions = createBus<{ reacted: Partial<Reacted> & { id: string } }>()
+const reactions = createBus<{ reacted: Partial<Reacted> & { id: string }; unanswered: void }>()
 
 /** Shows in a list what the user does with its items on their own pages. */
-export const followReactions = (list: Pick<PagedList<CareerItem>, 'rows' | 'changed'>): void =>
-  onScopeDispose(
-    reactions.on('reacted', news => {
-      for (const item of list.rows) if (item.id === news.id) Object.assign(item, news)
-      list.changed()
-    }),
-  )
+export function followReactions(list: PagedList<CareerItem>): void {
+  const hearNews = reactions.on('reacted', news => {
+    for (const item of list.rows) if (item.id === news.id) Object.assign(item, news)
+    list.changed()
+  })
+  // The server may have taken it all the same.
+  const hearNothing = reactions.on('unanswered', () => void list.restart({ keepRows: true }))
+  onScopeDispose(() => (hearNews(), hearNothing()))
+}
 
 /** `item`: as the caller shows it. */
 async function react(id: string, item: Partial<Reacted>, kind: Reaction, request: Promise<unknown>): Promise<boolean> {
@@ -34,6 +37,7 @@ async function react(id: string, item: Partial<Reacted>, kind: Reaction, request
   tell()
   const isDone = await settled
   tell()
+  request.catch((failure: unknown) => isAnswered(failure) || reactions.emit('unanswered'))
   return isDone
 }
 

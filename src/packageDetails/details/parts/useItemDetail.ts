@@ -24,9 +24,9 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
     toggle: (kind: Reaction) =>
       asMember(async () => {
         const wasLoading = load.loading
-        await reactToItem(id, load.data!, kind)
-        // What was asked before doesn't know of it.
-        if (wasLoading || load.loading) void load.run()
+        const isDone = await reactToItem(id, load.data!, kind)
+        // What was asked before doesn't know of it; and what seems to have failed may be done.
+        if (!isDone || wasLoading || load.loading) void load.run()
       }),
   }
 }

@@ -96,8 +96,9 @@ export function useVideoFeed(id: string, own: boolean) {
     show,
     load,
     async toggle(video: FeedVideo, kind: Reaction) {
-      // What was asked before, perhaps for a new comment, doesn't know of it.
-      if (await reactToItem(video.id, video, kind)) void load(video)
+      await reactToItem(video.id, video, kind)
+      // What was asked before, perhaps for a new comment, doesn't know of it; and what seems to have failed may be done.
+      void load(video)
     },
   }
 }
