@@ -21,6 +21,12 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
 /** Keys of the platform layer itself, and of whatever says by its name that it must not go with the session. */
 export const KIT_STORAGE_PREFIXES: readonly string[] = ['platform:', 'kept:']
 
+// Older versions stored these without the prefix.
+for (const key of ['unsentMessages', 'unsentQuestions', 'paymentClaims', 'creditReports', 'qz_iap_pending_finish_more']) {
+  const value = storage.get(key)
+  if (value !== undefined && storage.set(`kept:${key}`, value)) storage.remove(key)
+}
+
 export const AUTH_STORAGE_KEYS: readonly string[] = [
   'authToken',
   'satoken',
