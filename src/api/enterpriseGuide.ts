@@ -81,6 +81,10 @@ export interface EnterpriseCertGuideDetail extends CertPapers {
   agreementChecked: boolean
 }
 
+/** Empty as long as nobody has handed in a certification. */
+export const getCertificationStatus = async (enterpriseEsId: string): Promise<string> =>
+  textOf(dataOf(await ask('cert/detail', { enterpriseEsId })).enterpriseVerifyStatus)
+
 export async function getEnterpriseCertGuideDetail(enterpriseEsId: string): Promise<EnterpriseCertGuideDetail> {
   const answer = fieldsOf(await ask('cert/detail', { enterpriseEsId }))
   // The server's word is one of success.

@@ -227,7 +227,6 @@ export const ROWS: Row[] = [
     press: '保存股东',
     sends: `${CREDIT}/shareholderinfo`,
     there: `${CREDIT}/shareholderinfo/list?esId={phone}`,
-    known: ['lost', 'late'],
   },
   {
     what: 'a manager in a credit file',
@@ -241,7 +240,6 @@ export const ROWS: Row[] = [
     press: '保存高管信息',
     sends: `${CREDIT}/executiveteam`,
     there: `${CREDIT}/executiveteam/list?esId={phone}`,
-    known: ['lost', 'late'],
   },
   {
     what: 'a product in a credit file',
@@ -251,7 +249,6 @@ export const ROWS: Row[] = [
     press: '保存产品信息',
     sends: `${CREDIT}/productservice`,
     there: `${CREDIT}/productservice/list?esId={phone}`,
-    known: ['lost', 'late'],
   },
   {
     what: 'a qualification in a credit file',
@@ -261,7 +258,6 @@ export const ROWS: Row[] = [
     press: '保存资质',
     sends: `${CREDIT}/qualificationcertification`,
     there: `${CREDIT}/qualificationcertification/list?esId={phone}`,
-    known: ['lost', 'late'],
   },
   {
     what: 'a milestone in a credit file',
@@ -275,7 +271,6 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: `${CREDIT}/deed`,
     there: `${CREDIT}/image/info?esId={phone}`,
-    known: ['lost', 'late'],
   },
 
   // packageDetails
@@ -467,6 +462,31 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/profile/news/add',
     there: '/client/mine/social/profile/detail',
+  },
+  {
+    what: 'the certification of a company',
+    page: 'packageSettings/pages/createEnterprise/createEnterprise',
+    fill: async (page, text) => {
+      await page.getByPlaceholder('请输入企业名称').fill(`杭州${text}新材料有限公司`)
+      await page.getByRole('radio', { name: text }).click()
+      await press(page, '创建企业')
+      for (const papers of [['点击上传营业执照'], ['身份证正面', '身份证反面', '手持身份证照片']]) {
+        for (const paper of papers) {
+          await chooseFile(page, () => press(page, paper), PICTURE)
+          await page.getByText('上传中...').waitFor({ state: 'hidden' })
+        }
+        await press(page, '下一步')
+      }
+      await page.getByLabel('手机号').fill('13912345678')
+      await press(page, '发送验证码')
+      await page.getByText('验证码已发送').waitFor()
+      await page.getByLabel('验证码').fill(SMS_CODE)
+      await press(page, '下一步')
+      await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
+    },
+    press: '提交认证',
+    sends: '/cert/submit',
+    there: '/client/account/identity/list',
   },
   {
     what: 'a request to join a company',

@@ -16,6 +16,7 @@ import { resolveAssetUrl } from '@/core/assets'
 import { changesIn } from '@/core/leaving'
 import { runAction } from '@/core/runAction'
 import { toastSuccess } from '@/core/toasts'
+import { certifyOnce } from '@/features/companies/joining/certifyOnce'
 import { useSmsCode } from '@/features/signIn/useSmsCode'
 import { showToast } from '@/platform/feedback'
 
@@ -27,6 +28,9 @@ export function useCertification() {
   let enterpriseEsId = ''
   const form = reactive({ papers: noPapers(), agreed: false })
   const changes = changesIn(form)
+  const handIn = certifyOnce((sent: { enterpriseEsId: string; phone: string; papers: CertPapers }) =>
+    submitEnterpriseCert(sent.enterpriseEsId, sent.phone, sent.papers),
+  )
   const sms = useSmsCode({
     send: phone => sendLegalPersonCode(enterpriseEsId, phone),
     sentBy: ['code200'],
@@ -85,8 +89,8 @@ export function useCertification() {
     },
 
     async submit(): Promise<boolean> {
-      const send = () => submitEnterpriseCert(enterpriseEsId, sms.phone, form.papers)
-      const isSent = await runAction(send, { during: '提交中...', failed: '提交失败，请重试' })
+      const sent = { enterpriseEsId, phone: sms.phone, papers: { ...form.papers } }
+      const isSent = await runAction(stopped => handIn(sent, stopped), { during: '提交中...', failed: '提交失败，请重试' })
       if (isSent) changes.keep()
       return isSent
     },
