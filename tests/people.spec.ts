@@ -67,6 +67,8 @@ test('whoever has posted a job finds it at once, and a company is needed to post
   await page.getByRole('button', { name: '清空所有信息' }).click()
   await page.getByRole('button', { name: '清空', exact: true }).click()
   await expect(page.getByText('简历正被使用')).toBeVisible()
+  await page.getByRole('button', { name: '清空所有信息' }).click()
+  await page.getByRole('button', { name: '清空', exact: true }).click()
   await expect(page.getByRole('button', { name: '开始上传简历' })).toBeVisible()
 
   await page.getByRole('button', { name: '我在招聘' }).click()

@@ -81,6 +81,26 @@ test('whoever looks for work finds a job on the board and writes to its owner', 
   await expect(page.getByText('何静')).toBeVisible()
 })
 
+test('whoever stays after saving what they tell recruiters goes on writing', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await page.clock.install()
+  await page.goto('/#/packageTalent/pages/talentProfileComplete/talentProfileComplete')
+  const place = page.getByPlaceholder('请输入意向地区')
+  await place.fill('杭州')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('3 秒后自动返回')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await place.fill('杭州、上海')
+  await page.clock.runFor(5000)
+  await expect(place).toHaveValue('杭州、上海')
+
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('3 秒后自动返回')).toBeVisible()
+  await page.clock.runFor(5000)
+  await expect(place).toBeHidden()
+  expect(await api(page, token, '/client/zhaopin/resume/getUserResume')).toMatchObject({ address: '杭州、上海' })
+})
+
 test('a seeker sends a résumé and tells later that they have found work', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
   await page.goto('/#/packageIndustry/Preferences/Preferences')

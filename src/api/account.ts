@@ -1,6 +1,6 @@
 import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-import { saveLoginTokens } from '@/core/session'
+import { saveLoginTokens, session } from '@/core/session'
 import type { AppleInfo } from '@/platform/native/shell'
 
 const AUTH = '/client/account/auth'
@@ -24,6 +24,12 @@ const openSession =
   (stopped?: AbortSignal) =>
   (answer: unknown): unknown =>
     stopped?.aborted ? answer : saveLoginTokens(answer)
+
+/** Keeps the tokens that an answer renews, unless that session has ended since: the phone may be somebody else's by now. */
+function renewSession(answer: Promise<unknown>): Promise<unknown> {
+  const { token } = session
+  return answer.then(renewed => (session.token === token ? saveLoginTokens(renewed) : renewed))
+}
 
 // The sign-in requests are silent: each page tells by itself why it did not work.
 
@@ -120,7 +126,7 @@ const bindPhone = (provider: string) => (body: PhoneBinding, stopped?: AbortSign
   httpPost(`${AUTH}/${provider}/bind-phone`, body, { skipAuth: true, silent: true }).then(openSession(stopped))
 const sendUnbindCode = (provider: string) => () => httpPost(`${AUTH}/${provider}/sendUnbindCode`, {}, { silent: true })
 const unbind = (provider: string) => (body: { code: string }) =>
-  httpPost(`${AUTH}/${provider}/unbind`, body, { silent: true }).then(saveLoginTokens)
+  renewSession(httpPost(`${AUTH}/${provider}/unbind`, body, { silent: true }))
 
 export const sendWechatBindPhoneCode = sendBindPhoneCode('wechat')
 export const bindWechatPhone = bindPhone('wechat')
@@ -148,4 +154,4 @@ export async function getBindingStatus(provider: OutsideProvider): Promise<boole
 
 /** `credential` is what the other app says of the user. */
 export const bindCurrentAccount = (provider: OutsideProvider, credential: AppleInfo | { code: string; state: 'default' }) =>
-  httpPost(`${AUTH}/${provider}/bind-current-account`, credential, { silent: true }).then(saveLoginTokens)
+  renewSession(httpPost(`${AUTH}/${provider}/bind-current-account`, credential, { silent: true }))

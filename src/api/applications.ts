@@ -82,18 +82,15 @@ export async function saveApplication(id: string, resume: ResumeFile, employment
 /** The server takes so many at once. */
 const BATCH = 100
 
-/** Deletes everything that the user has sent to find work. Rejects unless all of it is gone. */
+/** Deletes everything that the user has sent to find work. The applications go last: whoever still has one can try again. */
 export async function clearCandidateData(): Promise<void> {
-  const asked = new Set<string>()
-  for (let ids = await applicationIds(); ids.length; ids = await applicationIds()) {
-    const applicationIds = ids.filter(id => !asked.has(id)).slice(0, BATCH)
-    if (!applicationIds.length) throw new Error()
-    for (const id of applicationIds) asked.add(id)
+  const ids = (await listApplications()).map(({ id }) => id).filter(Boolean)
+  await httpPost('/client/resume/remove', {}, { silent: true, accept: OK })
+  for (let from = 0; from < ids.length; from += BATCH) {
+    const applicationIds = ids.slice(from, from + BATCH)
     await httpDelete(`${PATH}/batch`, { applicationIds }, { silent: true, accept: OK })
   }
-  await httpPost('/client/resume/remove', {}, { silent: true, accept: OK })
 }
-const applicationIds = async () => (await listApplications()).map(({ id }) => id).filter(Boolean)
 
 /** Something that a seeker can choose, of which `key` is sent. */
 export interface ResumeOption {

@@ -38,8 +38,8 @@ export async function listTeamFriends(page: { page: number; limit: number }): Pr
   }))
 }
 
-export const createPersonalTeam = (teamName: string, members: { memberId: string; roleName: string }[]) =>
-  send('createTeam', { teamName, members })
+export const createPersonalTeam = (team: { teamName: string; members: { memberId: string; roleName: string }[] }) =>
+  send('createTeam', team)
 
 export const addFriendsToTeam = (teamId: string, friendIds: string[]) =>
   send('addFriends', {

@@ -34,4 +34,4 @@ export const isVerified = ({ realName, idNumber }: RealNameRecord): boolean => !
 
 /** Silent: the form tells what became of it. */
 export const submitRealNameAuth = (record: RealNameRecord): Promise<unknown> =>
-  httpPost('/client/mine/profile/realname/auth/submit', record, { silent: true })
+  httpPost('/client/mine/profile/realname/auth/submit', record, { silent: true, accept: true })

@@ -47,8 +47,8 @@ export interface AppEvents {
   talentRoleUpdated: void
   /** Whom the user wants to meet has changed. */
   socialPreferenceUpdated: void
-  /** The people whom the user has chosen, for a role of a team when there is one. */
-  membersSelected: { role?: string; members: { id: string; name: string; avatar: string }[] }
+  /** Whom the user wants in a role of a team; `members` are those whom the page could offer. */
+  membersSelected: { role: string; ids: string[]; members: { id: string; name: string; avatar: string }[] }
   /** Unread one-to-one messages. */
   tabbarUnreadChange: unknown
 }

@@ -298,7 +298,6 @@ export const ROWS: Row[] = [
     sends: '/client/candidate/applications',
     there: '/client/candidate/applications',
     count: ({ length }) => length,
-    known: ['session', 'lost', 'late'],
   },
 
   // packagePublish
@@ -388,7 +387,6 @@ export const ROWS: Row[] = [
     press: '确认',
     sends: '/realname/auth/submit',
     there: '/client/my/getRealname',
-    known: ['unsent'],
   },
   {
     what: 'an identity',
@@ -404,7 +402,6 @@ export const ROWS: Row[] = [
     press: '提交认证',
     sends: '/identity/select',
     there: '/client/mine/identity/item/list',
-    known: ['lost', 'late'],
   },
   {
     what: 'the institution where somebody works',
@@ -430,7 +427,6 @@ export const ROWS: Row[] = [
     press: '创建',
     sends: '/my/createTeam',
     there: ['/client/my/myTeams', { currentPage: 1, pageSize: 10 }],
-    known: ['lost', 'late'],
   },
   {
     what: 'a team for a plan',
@@ -448,7 +444,6 @@ export const ROWS: Row[] = [
     press: '确定',
     sends: '/ai/work/createTeam',
     there: ['/client/my/myTeams', { currentPage: 1, pageSize: 10 }],
-    known: ['lost', 'late'],
   },
   {
     what: 'a line about somebody in the news',
@@ -565,7 +560,6 @@ export const ROWS: Row[] = [
     press: '发布招聘',
     sends: '/client/candidate/jobs',
     there: '/client/candidate/jobs',
-    known: ['lost', 'late'],
   },
   {
     what: 'what somebody tells recruiters',
@@ -596,7 +590,6 @@ export const ROWS: Row[] = [
     press: '下一步',
     sends: '/submitEnterpriseAuth',
     there: '/client/mine/identity/item/list',
-    known: ['lost', 'late'],
   },
 
   // packageWorkPlan

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } from '@/api/careerItems'
 import { accepted, dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
-import { createOnce } from '@/core/createOnce'
+import { createOnce, newIn } from '@/core/createOnce'
 import { goHomeTab } from '@/core/navigation'
 import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -34,14 +34,10 @@ function suggestedValues(fields: readonly PublishField[], data: Fields): Values 
 
 /** Publishes one item, however often it is sent. What stands there after an answer was lost is changed. */
 function createItemOnce(segment: string, itemType: string, edit: (id: string, payload: Fields) => Promise<unknown>) {
-  const listOwn = () => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType })
-  const before = listOwn().catch(() => undefined)
+  const findNew = newIn(() => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType }))
   return createOnce({
     create: async (payload: Fields) => textOf(dataOf(accepted(await createCareerItem(segment, payload), { zero: true })).id),
-    async find({ name }) {
-      const known = await before
-      return known && (await listOwn()).find(item => item.name === name && !known.some(({ id }) => id === item.id))?.id
-    },
+    find: async ({ name }) => (await findNew(item => item.name === name))?.id,
     async change(id, payload) {
       await edit(id, payload)
       return id

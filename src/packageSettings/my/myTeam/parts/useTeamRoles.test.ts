@@ -13,7 +13,7 @@ function open(options?: Parameters<typeof useTeamRoles>[0]) {
   scope = effectScope()
   const roles = scope.run(() => useTeamRoles(options))!
   roles.take({ roleNames: ['设计', '交付'] })
-  const choose = (role: string, ...ids: string[]) => appEvents.emit('membersSelected', { role, members: ids.map(person) })
+  const choose = (role: string, ...ids: string[]) => appEvents.emit('membersSelected', { role, ids, members: ids.map(person) })
   const held = () => Object.fromEntries(roles.list.map(({ name, members }) => [name, members.map(({ id }) => id).join()]))
   return { roles, choose, held }
 }
@@ -25,6 +25,10 @@ test('roles keep their people when they are named again, and their name when the
   choose('设计', '2', '3')
   choose('别的', '9')
   expect(held()).toEqual({ 设计: '2,3', 交付: '2' })
+  // 2 and 3 could not be offered this time.
+  appEvents.emit('membersSelected', { role: '设计', ids: ['2', '3', '1'], members: [person('1')] })
+  expect(held()).toEqual({ 设计: '2,3,1', 交付: '2' })
+  choose('设计', '2', '3')
   expect([roles.rename(roles.list[0]!, '交付'), roles.rename(roles.list[0]!, ''), roles.add('设计')]).toEqual([
     false,
     false,

@@ -66,14 +66,12 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
   })
 
   onScopeDispose(
-    appEvents.on('membersSelected', ({ role: name, members }) => {
+    appEvents.on('membersSelected', ({ role: name, ids, members }) => {
       const role = roles.list.find(known => known.name === name)
       if (!role) return
-      const now = keepsMembers ? role.members : []
-      role.members = [
-        ...now.map(member => members.find(({ id }) => id === member.id) ?? member),
-        ...members.filter(({ id }) => !now.some(member => member.id === id)),
-      ]
+      const wanted = new Set([...(keepsMembers ? role.members.map(({ id }) => id) : []), ...ids])
+      const known = [...members, ...role.members]
+      role.members = [...wanted].flatMap(id => known.find(member => member.id === id) ?? [])
     }),
   )
   return roles

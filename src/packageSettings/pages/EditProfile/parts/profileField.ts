@@ -1,9 +1,15 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
-import { runAction } from '@/core/runAction'
+import { useForm } from '@/features/forms/useForm'
+import { showToast } from '@/platform/feedback'
 import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 interface ProfileField<Value> {
+  /** What stands in the field at first. */
+  start: string
+  /** What its text means; undefined when that is nothing, as `problem` says. */
+  read: (text: string) => Value | undefined
+  problem?: string
   /** Keeps it in the profile of the person. */
   savePerson: (value: Value) => Promise<unknown>
   /** Its name in the profile of an employee; without one only people have it. */
@@ -13,17 +19,30 @@ interface ProfileField<Value> {
 }
 
 /** One field of the user's profile, on a page of its own: saved for the identity that the page was opened with, then left. */
-export function useProfileField<Value extends string | number>({ savePerson, employeeField, keys }: ProfileField<Value>) {
-  const page = usePage()
-  const forCompany = page.query.identityType === 'COMPANY'
-  return {
-    forCompany,
-    async save(value: Value): Promise<void> {
-      const save = async () => {
-        await (forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value))
-        if (!forCompany) for (const key of keys) storage.set(key, value)
-      }
-      if (await runAction(save, { during: '保存中', done: '已保存', failed: '保存失败' })) goBack()
-    },
+export function useProfileField<Value extends string | number>({
+  start,
+  read,
+  problem = '',
+  savePerson,
+  employeeField,
+  keys,
+}: ProfileField<Value>) {
+  const forCompany = usePage().query.identityType === 'COMPANY'
+  const form = useForm({
+    values: { text: start },
+    check: ({ text }) => (read(text) === undefined ? { text: problem } : undefined),
+  })
+
+  async function send({ text }: typeof form.values) {
+    const value = read(text)!
+    await (forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value))
+    if (!forCompany) for (const key of keys) storage.set(key, value)
   }
+
+  async function save() {
+    if (!(await form.save(send, '保存失败', '保存中'))) return
+    showToast({ text: '已保存', kind: 'success' })
+    goBack()
+  }
+  return { form, forCompany, save }
 }

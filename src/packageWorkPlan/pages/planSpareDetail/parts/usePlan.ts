@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { getRealName } from '@/api/realName'
 import { getWorkTeamInfo, type WorkTeamInfo } from '@/api/teams'
 import {
@@ -11,30 +11,21 @@ import {
   type PlanTeam,
   type PlanTeamMember,
 } from '@/api/workPlans'
-import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
 import { askBeforeLosing } from '@/core/leaving'
 import { returnTo } from '@/core/navigation'
-import { whileSending } from '@/core/waiting'
+import { runAction } from '@/core/runAction'
+import { toastError } from '@/core/toasts'
+import { useLoad } from '@/core/useLoad'
+import { whileLoading } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-import { whenInFront, onPageShow, usePage } from '@/platform/pages'
+import { onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { DRAFT } from '../../../planKinds'
 
 const PLANS_PER_PAGE = 50
 const MAX_PAGES = 30
-
-/** What the server explains takes longer to read than the app's own words. */
-function tell(message: string): void {
-  const duration = message.length > 100 ? 12_000 : message.length > 50 ? 8000 : 3500
-  showToast({ text: message, duration })
-}
-
-const tellFailure = (error: unknown, fallback: string): void => {
-  const message = answerMessage(error)
-  if (message) tell(message)
-  else showToast(fallback)
-}
 
 /** The team that a team page has left for this plan. */
 function takeReturnedTeam(itemId: string) {
@@ -60,11 +51,10 @@ function membersOf({ members, myFriends = [] }: WorkTeamInfo, me?: { id: string;
 
 /** A plan on its way from a goal to the tasks of a team. The team is the page's own until the tasks go out. */
 export function usePlan() {
-  const page = usePage()
-  const { query } = page
+  const { query, words } = usePage()
   const plan = reactive({
     id: textOf(query.id),
-    title: page.words.title || translateText('计划'),
+    title: words.title || translateText('计划'),
     progress: readProgress(query.progress) ?? 0,
     periodType: numberOf(query.periodType),
     /** Whoever comes back later by an old link may find it under way. */
@@ -74,93 +64,93 @@ export function usePlan() {
     start: textOf(query.startTime).slice(0, 10),
     end: textOf(query.planFinishTime).slice(0, 10),
   })
-  const team = ref<PlanTeam>()
-  const split = ref<PlanSplit>()
-  askBeforeLosing(() => !!split.value)
-  const isBusy = ref(false)
-
-  /** One after another: whatever changes the team or its tasks keeps the user from touching them meanwhile. */
-  async function run(words: string, failure: string, work: () => Promise<void>) {
-    if (isBusy.value) return
-    isBusy.value = true
-    await whileSending(work, words).catch(error => tellFailure(error, failure))
-    isBusy.value = false
-  }
 
   /** What the page was opened with may be old, or no more than a title. */
-  async function lookUp() {
+  const stored = useLoad(async () => {
     for (let pageNum = 1; plan.id && pageNum <= MAX_PAGES; pageNum++) {
       const { plans, pages } = await fetchItemPlans({ pageNum, pageSize: PLANS_PER_PAGE })
       const found = plans.find(({ id }) => id === plan.id)
-      if (found) {
-        plan.title = found.name || plan.title
-        plan.progress = found.progress ?? plan.progress
-        plan.periodType = found.periodType || plan.periodType
-        if (!Number.isNaN(found.status)) plan.status = found.status
-        plan.teamName = found.teamName
-        plan.start = found.startTime.slice(0, 10) || plan.start
-        plan.end = found.planFinishTime.slice(0, 10) || plan.end
-      }
-      if (found || plans.length < PLANS_PER_PAGE || pageNum >= pages) return
+      if (found || plans.length < PLANS_PER_PAGE || pageNum >= pages) return found
     }
-  }
-  const refresh = () => lookUp().catch(() => undefined)
-  void refresh()
+  })
+  watch(
+    () => stored.data,
+    found => {
+      if (!found) return
+      plan.title = found.name || plan.title
+      plan.progress = found.progress ?? plan.progress
+      plan.periodType = found.periodType || plan.periodType
+      if (!Number.isNaN(found.status)) plan.status = found.status
+      plan.teamName = found.teamName
+      plan.start = found.startTime.slice(0, 10) || plan.start
+      plan.end = found.planFinishTime.slice(0, 10) || plan.end
+    },
+    { flush: 'sync' },
+  )
+  void stored.run()
 
-  function link(next: PlanTeam) {
-    team.value = next
+  const team = ref<{ teamId: string; teamName: string }>()
+  const split = ref<PlanSplit>()
+  askBeforeLosing(() => !!team.value && plan.status === DRAFT)
+
+  const members = useLoad(
+    async (known?: PlanTeamMember[]) => {
+      if (known) return known
+      const [info, me] = await Promise.all([getWorkTeamInfo(team.value!.teamId), getRealName().catch(() => undefined)])
+      return membersOf(info, me)
+    },
+    () => team.value,
+  )
+
+  /** Without its members, the team is asked for them. */
+  function link({ teamId, teamName, members: known }: Omit<PlanTeam, 'members'> & Partial<PlanTeam>) {
+    team.value = { teamId, teamName }
     split.value = undefined
+    void members.run(known)
   }
 
   onPageShow(() => {
     const returned = takeReturnedTeam(plan.id)
-    if (!returned) return
-    void run('正在加载团队信息', '关联团队数据加载失败', async () => {
-      const [info, me] = await Promise.all([getWorkTeamInfo(returned.teamId), getRealName().catch(() => undefined)])
-      link({
-        teamId: info.teamId || returned.teamId,
-        teamName: info.teamName || returned.teamName,
-        members: membersOf(info, me),
-      })
-    })
+    if (returned) link(returned)
   })
 
   return reactive({
     plan,
     team,
+    members,
     split,
-    isBusy,
     title: computed(() => split.value?.name || plan.title),
     link,
 
     /** Answers whether the new days are kept. Tasks that were made for other days go. */
-    async saveTime(start: string, end: string): Promise<boolean> {
-      let isSaved = false
-      await run('保存中', '保存失败', async () => {
+    saveTime(start: string, end: string): Promise<boolean> {
+      const loseTasks = !!split.value && (start !== plan.start || end !== plan.end)
+      const done = loseTasks ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
+      const save = async () => {
         await updateItemTime(plan.id, { startDate: start, planFinishDate: end })
-        const loseTasks = !!split.value && (start !== plan.start || end !== plan.end)
         Object.assign(plan, { start, end })
         if (loseTasks) split.value = undefined
-        await refresh()
-        isSaved = true
-        showToast(loseTasks ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新')
-      })
-      return isSaved
+        await stored.run()
+      }
+      return runAction(save, { during: '保存中', done, failed: '保存失败' })
     },
 
     /** Has the AI split the plan into tasks for the team. */
     async requestSplit() {
       if (!team.value || !plan.id) return showToast('数据不完整')
-      const { teamId } = team.value
+      const { teamId, teamName } = team.value
       if (!teamId) return showToast('缺少团队或计划信息')
-      await run('正在拆解任务', '任务拆解失败，请重试', async () => {
-        const answer = await selectItemTeam(plan.id, teamId)
+      try {
+        const answer = await whileLoading(() => selectItemTeam(plan.id, teamId), '正在拆解任务')
+        if (!answer) return
+        const { startDate, planFinishDate } = answer.split
+        if (answer.split.members.length) link({ ...answer.split, teamId, teamName: answer.split.teamName || teamName })
         split.value = answer.split
-        const { teamName, members, startDate, planFinishDate } = answer.split
-        if (members.length) team.value = { teamId, teamName: teamName || team.value!.teamName, members }
         Object.assign(plan, { start: startDate || plan.start, end: planFinishDate || plan.end })
-        if (answer.message) tell(answer.message)
-      })
+        if (answer.message) showToast(answer.message)
+      } catch (error) {
+        toastError(error, '任务拆解失败，请重试')
+      }
     },
 
     /** Hands the tasks to those who are to do them, and leaves for the list of plans. */
@@ -170,13 +160,15 @@ export function usePlan() {
       if (infeasibilityReasons.length) return showToast('团队能力与任务要求不匹配，请调整团队后再确认执行')
       if (!teamId) return showToast('缺少团队信息')
       if (!tasks.length) return showToast('暂无可保存的任务')
-      await run('确认执行中', '保存失败，请重试', async () => {
-        const message = (await saveSelectedItemTeam(plan.id, teamId, tasks)) || translateText('已确认执行，任务已下发给各执行人')
+      const hand = async () => {
+        // An earlier try may have reached the server without an answer.
+        await stored.run()
+        const message = plan.status === DRAFT && (await saveSelectedItemTeam(plan.id, teamId, tasks))
         storage.set('workPlanListRefresh', '1')
-        tell(message)
-        const leave = () => returnTo('/packageWorkPlan/pages/planList/planList') || showToast('跳转失败')
-        whenInFront(page, leave)
-      })
+        showToast(message || '已确认执行，任务已下发给各执行人')
+      }
+      if (!(await runAction(hand, { during: '确认执行中', failed: '保存失败，请重试' }))) return void stored.run()
+      if (!returnTo('/packageWorkPlan/pages/planList/planList')) showToast('跳转失败')
     },
   })
 }
