@@ -4,7 +4,7 @@ import { httpGet, httpPost } from '@/core/request'
 
 const DONE: SuccessRule = { zero: true, strict: true }
 
-/** Where a company is; one of the three names, the others empty. */
+/** Where a company is: a province, with its city and that one's county where they are chosen. */
 export interface RegionFilter {
   province: string
   city: string

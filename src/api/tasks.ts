@@ -158,9 +158,11 @@ export interface TaskRewardDetail {
   itemName: string
   content: string
   actualFinishTime: string
-  /** A number, or a text that brings its unit. */
-  reward: string
+  reward: number
 }
+
+/** Some servers write "1,200 豆豆". */
+const rewardOf = (text: string): number => numberOf(/-?[\d.]+/.exec(text.replaceAll(',', ''))?.[0])
 
 const readRewards = (groups: unknown): TaskRewardDetail[] =>
   rowsOf(groups).flatMap(({ itemName, detailsVos }) =>
@@ -168,7 +170,7 @@ const readRewards = (groups: unknown): TaskRewardDetail[] =>
       itemName: textOf(itemName),
       content: textOf(row.content),
       actualFinishTime: textOf(row.actualFinishTime),
-      reward: textOf(row.reward) || '0',
+      reward: rewardOf(textOf(row.reward)),
     })),
   )
 

@@ -3,6 +3,7 @@ import {
   dataOf,
   fieldsOf,
   firstOf,
+  isAnswered,
   isRecord,
   rowsOf,
   numberOf,
@@ -221,14 +222,16 @@ export interface PublishedItem {
   tasks: WorkTask[]
 }
 
-/** With what a list tells of it already, if anything. */
-export async function getPublishedItem(id: string, row: Fields = {}): Promise<PublishedItem> {
-  const info = dataOf(await httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`))
+/** With what a list tells of it already, if anything. Silent. */
+export async function getPublishedItem(id: string, row?: Fields): Promise<PublishedItem> {
+  const answer = httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`, undefined, { silent: true })
+  // One plan that the server doesn't tell of hides no other.
+  const info = dataOf(row ? await answer.catch(refusal => (isAnswered(refusal) ? {} : Promise.reject(refusal))) : await answer)
   const { confirmedCount, count } = fieldsOf(info.taskConfirmed)
   return {
     id,
-    name: textOf(info.name, row.name),
-    content: textOf(info.content, row.content),
+    name: textOf(info.name, row?.name),
+    content: textOf(info.content, row?.content),
     progress: numberOf(info.progress),
     confirmedCount: numberOf(confirmedCount),
     count: numberOf(count),

@@ -20,7 +20,8 @@ export function useTaskBoard(showsPlans: () => boolean) {
     tellingFailure(async (page: PageQuery) => {
       const answer = await listPublishedItems(page)
       total.value = answer.total
-      return answer.items
+      const { items } = answer
+      return answer.total ? { rows: items, isLast: page.pageNum * page.pageSize >= answer.total } : items
     }, OFFLINE),
   )
   const countPlans = async () => void (total.value = await countPublishedItems().catch(() => total.value))
@@ -47,7 +48,7 @@ export function useTaskBoard(showsPlans: () => boolean) {
     async show(id: string) {
       const find = () => plans.rows.find(plan => plan.id === id)
       for (let page = 0; !find() && !plans.ended && !plans.failed && page < MAX_PAGES; page++) await plans.more()
-      if (!find()) return showToast('未在列表中找到该任务，请稍后再试')
+      if (!find()) return plans.failed ? undefined : showToast('未在列表中找到该任务，请稍后再试')
       for (const plan of plans.rows) opened.set(plan.id, plan.id === id)
       wanted.value = id
     },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { NATIONAL_INDUSTRY_TREE } from '@/core/industryTree'
-import { industryFiltersOf, levelsOfIndustries, type Levels } from './levels'
+import { industryFilterOf, lowestOf, pathOfIndustry } from './levels'
 
 test('the classification is whole', () => {
   const divisions = NATIONAL_INDUSTRY_TREE.flatMap(section => section.children!)
@@ -9,19 +9,12 @@ test('the classification is whole', () => {
   expect(groups[0]).toEqual({ label: '谷物种植', value: 'A011' })
 })
 
-const FARMING = '农、林、牧、渔业'
-
-test.each<[string, Levels, string[]]>([
-  ['a way down', [[FARMING], ['农业'], ['谷物种植']], [`${FARMING}/农业/谷物种植`]],
-  ['sections alone', [[FARMING, '采矿业'], [], []], [`${FARMING}//`, '采矿业//']],
-  [
-    'two branches of one section',
-    [[FARMING], ['农业', '林业'], ['林木育种和育苗']],
-    [`${FARMING}/农业/`, `${FARMING}/林业/林木育种和育苗`],
-  ],
-  ['a group that the tree lacks', [[], [], ['星际贸易']], ['//星际贸易']],
+test.each([
+  ['a way down', ['农业', '农业/谷物', '农业/谷物/水稻'], ['农业/谷物/水稻']],
+  ['two branches', ['农业', '农业/谷物', '农业/林木', '农业/林木/育苗'], ['农业/谷物', '农业/林木/育苗']],
+  ['namesakes', ['制造业', '服务业', '服务业/其他'], ['制造业', '服务业/其他']],
 ])('of %s only the lowest choices are searched', (_, chosen, expected) => {
-  const filters = industryFiltersOf(NATIONAL_INDUSTRY_TREE, chosen)
-  expect(filters.map(filter => Object.values(filter).join('/'))).toEqual(expected)
-  expect(industryFiltersOf(NATIONAL_INDUSTRY_TREE, levelsOfIndustries(filters))).toEqual(filters)
+  const lowest = lowestOf(chosen.map(path => path.split('/')))
+  expect(lowest.map(path => path.join('/'))).toEqual(expected)
+  expect(lowest.map(industryFilterOf).map(pathOfIndustry)).toEqual(lowest)
 })
