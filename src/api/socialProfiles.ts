@@ -68,7 +68,10 @@ function entriesOf(value: unknown): unknown[] {
   if (Array.isArray(value)) return value.flatMap(entriesOf)
   const parsed = jsonOf(value)
   if (Array.isArray(parsed)) return entriesOf(parsed)
-  return isRecord(parsed) ? [parsed] : textOf(value) ? [textOf(value)] : []
+  if (isRecord(parsed)) return [parsed]
+  const text = textOf(value)
+  // Broken JSON says nothing to a reader.
+  return text && !/^[[{]/.test(text) ? [text] : []
 }
 
 const field = (entry: unknown, ...names: string[]): string => (isRecord(entry) ? textOf(...names.map(name => entry[name])) : '')
@@ -87,12 +90,12 @@ export function readSocialProfile(source: unknown): SocialProfile {
     age: textOf(pick('age')),
     career: entriesOf(pick('career'))
       .map(entry => {
-        const title = field(entry, 'title', 'name', 'event', 'content', 'companyName', 'position') || textOf(entry)
+        const title = field(entry, 'title', 'name', 'event', 'position', 'content', 'companyName') || textOf(entry)
         const notes = [
           field(entry, 'company', 'organizationName'),
           field(entry, 'position'),
           field(entry, 'time', 'date', 'period'),
-          field(entry, 'desc', 'description', 'summary'),
+          field(entry, 'desc', 'description', 'summary', 'content'),
         ]
         return { title, note: notes.filter(note => note && note !== title).join(' · ') }
       })
@@ -126,15 +129,15 @@ export async function getNobleAccount(id: string): Promise<{ name: string; avata
 const personIn = (answer: unknown): Fields | undefined => (isOk(answer) && fieldsOf(answer).data ? dataOf(answer) : undefined)
 
 /** All that somebody of the circle tells everybody; undefined when there is nobody. */
-export const getSocialProfileDetail = async (targetClientAccountId: string): Promise<Fields | undefined> =>
-  personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId }))
+export const getSocialProfileDetail = async (targetClientAccountId: string, silent = false): Promise<Fields | undefined> =>
+  personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId }, { silent }))
 
-/** The person whom the server suggests next, with all that it tells of them; undefined when there is nobody. */
+/** The person whom the server suggests next, with what else it tells of them; undefined when there is nobody. */
 export async function getNextPerson(after?: string): Promise<Fields | undefined> {
   const query = { direction: 'next', ...(after && { currentClientAccountId: after }) }
   const card = personIn(await httpGet('/client/social/profile/card', query))
   if (!card) return undefined
-  return { ...card, ...(await getSocialProfileDetail(textOf(card.clientAccountId))) }
+  return { ...card, ...(await getSocialProfileDetail(textOf(card.clientAccountId), true).catch(() => undefined)) }
 }
 
 /** People whom the user may want to know, as the server sends them. `filter`: "all", or those with a "verified" or "unverified" identity. */

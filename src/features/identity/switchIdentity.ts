@@ -57,7 +57,8 @@ export async function ensurePersonIdentity(): Promise<boolean> {
   if (!identities.list.length) await syncCurrentIdentity().catch(() => undefined)
   if (identities.inUse?.identityType !== 'COMPANY') return true
   const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
-  if (person) return switchIdentity(person)
-  showToast('未找到个人身份')
-  return false
+  const isPerson = !!person && (await switchIdentity(person))
+  if (isPerson) showToast('已切换到个人身份')
+  else if (!person) showToast('未找到个人身份')
+  return isPerson
 }
