@@ -90,7 +90,7 @@ export function readSocialProfile(source: unknown): SocialProfile {
     age: textOf(pick('age')),
     career: entriesOf(pick('career'))
       .map(entry => {
-        const title = field(entry, 'title', 'name', 'event', 'position', 'content', 'companyName') || textOf(entry)
+        const title = field(entry, 'title', 'name', 'event', 'companyName', 'position', 'content') || textOf(entry)
         const notes = [
           field(entry, 'company', 'organizationName'),
           field(entry, 'position'),
