@@ -182,7 +182,6 @@ export const ROWS: Row[] = [
     sends: '/im/group/create',
     there: '/client/im/group/list?userId={phone}',
     count: ({ length }) => length,
-    known: ['session', 'lost', 'late'],
   },
 
   // packageCore

@@ -137,6 +137,18 @@ test('what is deleted while the list is on its way stays away', async () => {
   expect(rowOf('deng')).toBeUndefined()
 })
 
+test('a group that is made while the list is on its way is listed too', async () => {
+  let answer!: (lists: object) => void
+  vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))
+  const loading = loadConversations()
+  appEvents.emit('group-created', { groupID: '77' })
+  answer({ code: 200, data: [] })
+  vi.mocked(httpGet).mockImplementation(async path => ({ code: 200, data: path.includes('group') ? [{ GroupId: '77' }] : [] }))
+  await loading
+  await vi.advanceTimersByTimeAsync(0)
+  expect(conversations.rows.map(({ conversationID }) => conversationID)).toContain('GROUP77')
+})
+
 test('a group counts under either form of its id, and no longer once the user was taken out', async () => {
   const groups = (data: object[]) =>
     vi.mocked(httpGet).mockImplementation(async path => ({ code: 200, data: path.includes('group') ? data : contacts }))

@@ -174,7 +174,7 @@ let isIncomplete = false
 const syncLater = () =>
   (syncing ??= new Promise<void>(resolve => setTimeout(resolve, SYNC_SPACING_MS)).then(() => {
     syncing = undefined
-    return isIncomplete ? loadConversations() : syncWithService()
+    return isIncomplete ? loadAnew() : syncWithService()
   }))
 
 const PATIENCE_MS = 15_000
@@ -187,6 +187,12 @@ export function loadConversations(): Promise<void> {
   if (loading) return loading
   const current = load().finally(() => loading === current && (loading = undefined))
   return (loading = current)
+}
+
+/** A list that is on its way doesn't know of what has just come. */
+const loadAnew = async () => {
+  await loading
+  await loadConversations()
 }
 
 async function load(): Promise<void> {
@@ -261,7 +267,7 @@ appEvents.on('conversation-read', ({ conversationID }) => {
 })
 appEvents.on('conversation-cleared', ({ conversationID }) => change(conversationID, { unread: 0, preview: '', time: 0 }))
 appEvents.on('im-conversation-removed', removeConversationRows)
-appEvents.on('group-created', () => void loadConversations())
+appEvents.on('group-created', () => void loadAnew())
 appEvents.on('update-conversation-preview', ({ conversationID, userID, name, avatar, preview, time }) => {
   if (state.rows.some(row => row.conversationID === conversationID)) return change(conversationID, { preview, time })
   replaceRows([{ conversationID, userID, name, avatar, preview, time, unread: 0, relationType: 0 }, ...state.rows])
