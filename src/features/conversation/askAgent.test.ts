@@ -18,7 +18,7 @@ test('an agent that falls silent is given up after two minutes; what had come st
   const conversation = createConversation('7')
   const words = () => conversation.messages.map(({ parts }) => parts[0]).map(part => (part && 'text' in part ? part.text : ''))
 
-  startTurn(conversation, { text: '?' }, { prompt: () => ({ memoryId: '9999', type: 'secretary' }) })
+  startTurn(conversation, { text: '?', prompt: { memoryId: '9999', type: 'secretary' } }, {})
   expect(vi.mocked(streamAgentChat).mock.lastCall![0]).toMatchObject({ memoryId: '9999', type: 'secretary', userMessage: '?' })
   for (const piece of ['答', '案']) {
     vi.advanceTimersByTime(119_999)

@@ -9,10 +9,9 @@ const TIME_LIMIT = 120_000
 
 /** Lets the agent service answer, over the one channel that the account has for it. */
 export const askAgent =
-  ({ prompt, timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
-  ({ text, deleteLast }, sink, conversation) => {
-    const told = prompt?.()
-    const isTaken = keepUntilTaken(conversation, { text, prompt: told })
+  ({ timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
+  ({ text, prompt, deleteLast }, sink, conversation) => {
+    const isTaken = keepUntilTaken(conversation, { text, prompt })
     if (!isOnline()) {
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
       return () => undefined
@@ -38,7 +37,7 @@ export const askAgent =
         take(...payload)
       }
     const answer = streamAgentChat(
-      { memoryId: conversation.id, ...told, userMessage: text, deleteLast },
+      { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
       {
         onChunkReceived: hearing(sink.write, false),
         onComplete: hearing(sink.end),

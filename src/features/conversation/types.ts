@@ -38,7 +38,8 @@ export type Part<K extends PartKind = PartKind> = { [Kind in K]: { kind: Kind } 
 export interface SentQuestion {
   text: string
   /** What the agent was told with it. */
-  prompt?: ReturnType<NonNullable<TurnRules['prompt']>>
+  prompt?: Omit<AgentPrompt, 'userMessage'>
+  /** Several agents argue about it. */
   isDebated?: boolean
 }
 
@@ -134,14 +135,11 @@ export interface AnswerSink {
   /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
   detach(reason?: string): void
 }
-export interface Question {
-  text: string
+export interface Question extends SentQuestion {
   /** The same with its pictures and documents apart, where the user has written it. */
   draft?: Draft
   /** Asks for another answer in place of the last one. */
   deleteLast?: boolean
-  /** Several agents argue about it. */
-  isDebated?: boolean
 }
 /** Answers a question; returns how to stop. With `leaveRunning` the server may go on. */
 export type Answerer = (question: Question, sink: AnswerSink, conversation: Conversation) => (leaveRunning: boolean) => void
@@ -149,7 +147,7 @@ export type Answerer = (question: Question, sink: AnswerSink, conversation: Conv
 /** How questions are answered. */
 export interface TurnRules {
   /** The agent to ask, and what it is told beside the question. `memoryId` only when that is not the shown conversation's. */
-  prompt?: () => Omit<AgentPrompt, 'userMessage'>
+  prompt?: () => SentQuestion['prompt']
   /** Answers in place of the agent. */
   answer?: Answerer
   /** Has several agents argue about a question. */

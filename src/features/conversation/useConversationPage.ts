@@ -47,7 +47,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     const parts = partsOfDraft(asked)
     const prompt = turn.prompt?.()
     if (parts.length) conversation.add({ role: 'user', parts, sent: { text, prompt, isDebated } })
-    startTurn(conversation, { text, draft: asked, isDebated }, { ...turn, prompt: prompt && (() => prompt) })
+    startTurn(conversation, { text, draft: asked, prompt, isDebated }, turn)
   }
 
   /** Leaves `rest` to be written on. */
@@ -96,8 +96,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const { text, prompt = rules.prompt?.(), isDebated } = asked!.sent!
       // The server deletes what came last.
-      const question = { text, draft: parseUserMessage(text), isDebated, deleteLast: asked === messages.findLast(isQuestion) }
-      startTurn(prepareTurn(), question, { ...rules, prompt: prompt && (() => prompt) }, instead)
+      const question = {
+        text,
+        draft: parseUserMessage(text),
+        prompt,
+        isDebated,
+        deleteLast: asked === messages.findLast(isQuestion),
+      }
+      startTurn(prepareTurn(), question, rules, instead)
       return true
     },
     stop() {

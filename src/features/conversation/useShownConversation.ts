@@ -66,9 +66,8 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   /** Says why a question has no answer here, and lets the user ask it again. */
   function offerRetry(conversation: Conversation, { text, prompt, isDebated }: SentQuestion, reason: string, isStored = false) {
     const message = conversation.add({ role: 'ai', parts: [] })
-    const question = { text, draft: parseUserMessage(text), isDebated }
-    const turn = { ...rules, prompt: prompt && (() => prompt) }
-    message.parts.push(failureNotice(reason, message, conversation, question, turn, isStored))
+    const question = { text, draft: parseUserMessage(text), prompt, isDebated }
+    message.parts.push(failureNotice(reason, message, conversation, question, rules, isStored))
   }
 
   /** Shows what the server has stored, and waits for the answer that it may still be writing. */
