@@ -54,7 +54,7 @@ export function useCertification() {
     sms,
 
     /** Begins anew for another company: nothing that proves one may end up with the next. */
-    async begin(hit: EnterpriseSearchHit): Promise<void> {
+    async begin(hit: EnterpriseSearchHit): Promise<boolean> {
       const isNew = hit.enterpriseEsId !== enterpriseEsId
       if (isNew) {
         enterpriseEsId = hit.enterpriseEsId
@@ -62,7 +62,7 @@ export function useCertification() {
         Object.assign(form, { papers: noPapers(), agreed: false })
         Object.assign(sms, { phone: '', code: '' })
       }
-      await runAction(
+      const isBegun = await runAction(
         async () => {
           const details = await getEnterpriseCreateGuideDetail(enterpriseEsId).catch(() => undefined)
           if (details?.enterpriseName) company.value = details
@@ -73,6 +73,7 @@ export function useCertification() {
         { during: '查询中...' },
       )
       if (isNew) changes.keep()
+      return isBegun
     },
 
     async verifyPhone(): Promise<boolean> {
