@@ -232,6 +232,7 @@ async function order(item: PackageRow): Promise<{ url?: string; problem?: string
     orderPackage(
       { packageId: String(item.id), payPriceFen: item.payPrice, packageType: item.packageType, productId: item.productId },
       isMembership ? { plan: 'year', level: 1, payReturnScene: 'membershipUpgrade' } : { orderType: 'recharge' },
+      new AbortController().signal,
     ),
   )
   await finished(

@@ -15,6 +15,7 @@ vi.mock('@/api/wallet', async original => ({
 
 beforeEach(() => storage.remove('kept:paymentClaims'))
 
+const { signal } = new AbortController()
 const NOW = Date.now()
 const HOUR = 3_600_000
 const membership = {} as MembershipOpenRequest
@@ -31,7 +32,7 @@ test.each<[string, Partial<Order>, string]>([
   ['paid long ago', { paidAt: NOW - 2 * HOUR, isNews: true }, 'new'],
 ])('after an order that is %s', async (_, known, expected) => {
   noteOrder('old', { packageId: '41', payPriceFen: 68800, ...known })
-  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800 }, {}).then(
+  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800 }, {}, signal).then(
     ({ payOrderId }) => payOrderId,
     ({ message }) => message,
   )
@@ -41,6 +42,22 @@ test.each<[string, Partial<Order>, string]>([
 test('a membership that the server never opens keeps nobody from buying it again later', async () => {
   const paidAt = NOW - 0.9 * HOUR
   noteOrder('old', { packageId: '41', payPriceFen: 68800, paidAt, membership })
-  await expect(orderPackage({ packageId: '41', payPriceFen: 68800 }, {})).rejects.toMatchObject({ message: expect.any(String) })
+  await expect(orderPackage({ packageId: '41', payPriceFen: 68800 }, {}, signal)).rejects.toMatchObject({
+    message: expect.any(String),
+  })
   expect(ownOrder('old')?.paidAt).toBe(paidAt)
+})
+
+test('who has stopped waiting before the word that an order is paid hears it at the next try', async () => {
+  vi.useFakeTimers()
+  noteOrder('old', { packageId: '41', payPriceFen: 68800, paidAt: Date.now(), isNews: true })
+  const order = async (stopped: AbortSignal) => {
+    const problem = await orderPackage({ packageId: '41', payPriceFen: 68800 }, {}, stopped).catch(({ message }) => message)
+    await vi.advanceTimersByTimeAsync(2000)
+    return problem
+  }
+  expect(await order(AbortSignal.abort())).toContain(PAID)
+  expect(await order(signal)).toContain(PAID)
+  expect(await order(signal)).toMatchObject({ payOrderId: 'new' })
+  vi.useRealTimers()
 })

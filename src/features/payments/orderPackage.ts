@@ -73,7 +73,7 @@ const isPaidToServer = (payOrderId: string): Promise<boolean> =>
  * An earlier order for the same that may be paid without anybody having heard of it: the server takes money for it only once, where
  * it would take it again for a new one.
  */
-async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Payable | undefined> {
+async function findOpenOrder({ packageId, payPriceFen }: Purchase, stopped: AbortSignal): Promise<Payable | undefined> {
   const open = ownOrders().findLast(
     order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isUnseen(order)),
   )
@@ -81,7 +81,8 @@ async function findOpenOrder({ packageId, payPriceFen }: Purchase): Promise<Paya
   const { payOrderId, paidAt, isRefused, transaction } = open
   const isPaid = paidAt ?? (await isPaidToServer(payOrderId))
   if (isPaid) {
-    void settleOrder(payOrderId, { isPaid: true })
+    // Whoever has stopped waiting does not hear of it now.
+    void settleOrder(payOrderId, { isPaid: true, isNews: stopped.aborted })
     throw { message: '您刚才的订单已支付成功，无需再次支付' }
   }
   // With a transaction Apple has the money, and the order only waits for the server to accept it.
@@ -99,11 +100,11 @@ async function placeOrder({ packageId, payPriceFen, bonus = 0, name }: Purchase)
   return { payOrderId, productId, time: Date.now() }
 }
 
-/** Orders a package. Rejects with what to tell the user, if there is anything. */
-export async function orderPackage(purchase: Purchase, options: CashierOptions): Promise<PlacedOrder> {
+/** Orders a package. Rejects with what to tell the user, if there is anything. `stopped` comes from `whileSending`. */
+export async function orderPackage(purchase: Purchase, options: CashierOptions, stopped: AbortSignal): Promise<PlacedOrder> {
   const { packageId, payPriceFen } = purchase
   if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
-  const order = (await findOpenOrder(purchase)) ?? (await placeOrder(purchase))
+  const order = (await findOpenOrder(purchase, stopped)) ?? (await placeOrder(purchase))
   const { payOrderId, productId = '' } = order
   const { orderType, plan, level, payReturnScene, entCertify, avoidsApple } = options
   const appleProductId = isIosDevice() && packageId && !avoidsApple ? resolveAppleProductId({ productId }, purchase) : ''

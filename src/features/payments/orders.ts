@@ -20,6 +20,8 @@ export interface Order {
   payPriceFen?: number
   /** As the cashier names it, in the user's language. */
   name?: string
+  /** The company whose credit file is to be verified for it. */
+  esId?: string
   /** The App Store's name for it, as the server told it. */
   productId?: string
   /** The server takes no payment for it. */

@@ -1,6 +1,6 @@
-import { fieldsOf, textOf } from '@/core/answer'
+import { textOf } from '@/core/answer'
 import { minuteText } from '@/core/dates'
-import { replacePage } from '@/platform/pages'
+import { pageUrl, replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Where the user came from to pay: the page's own name. */
@@ -51,9 +51,8 @@ export const saveCreditSubmitContext = ({ companyName, esid, planName, payOrderI
     submitTime: textOf(submitTime) || minuteText(Date.now()),
   })
 
-/** What the server says to be paid for is the last company that a verification was ordered for, not any other of the user's. */
-export const isSubmitted = (esid: string): boolean => fieldsOf(storage.get(CREDIT_SUBMIT_CONTEXT_KEY)).esid === esid
-
 const CREDIT_SUBMIT_STATUS_PAGE = '/packageCreditFill/pages/creditSubmitStatus/creditSubmitStatus'
 
-export const goToCreditSubmitStatus = (): boolean => replacePage(CREDIT_SUBMIT_STATUS_PAGE)
+/** Without a word of what was submitted, the page tells of the last order. */
+export const goToCreditSubmitStatus = (submitted: Pick<CreditSubmitContext, 'companyName' | 'submitTime'> = {}): boolean =>
+  replacePage(pageUrl(CREDIT_SUBMIT_STATUS_PAGE, submitted))

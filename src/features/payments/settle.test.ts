@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest, type PayOrder } from '@/api/payments'
 import { storage } from '@/platform/storage'
 import { noteOrder, ownOrder } from './orders'
-import { settleOrder, settlePayments } from './settle'
+import { findVerification, settleOrder, settlePayments } from './settle'
 
 vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn() }))
 
@@ -49,4 +49,14 @@ test('a payment that is heard of after the session has ended belongs to the acco
   await settlePayments()
   expect(openMembershipAfterPay).toHaveBeenCalledOnce()
   expect(ownOrder('P')?.membership).toBeUndefined()
+})
+
+test('a verification counts for the company that was paid for last, not for one whose order was left unpaid', async () => {
+  vi.mocked(getPayOrder).mockImplementation(async id => ({ isPaid: id === 'A', increaseMultiple: 0 }))
+  noteOrder('A', { esId: 'a' })
+  noteOrder('B', { esId: 'b' })
+  const companies = () => Promise.all(['a', 'b', 'c'].map(async esId => (await findVerification(esId))?.payOrderId))
+  expect(await companies()).toEqual(['A', undefined, undefined])
+  await settleOrder('B', { isPaid: true })
+  expect(await companies()).toEqual([undefined, 'B', undefined])
 })

@@ -4,7 +4,7 @@ import { showResultToast } from '@/core/toasts'
 import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
-import { noteOrder, onceRead, ownOrder, ownOrders } from './orders'
+import { noteOrder, onceRead, ownOrder, ownOrders, type Order } from './orders'
 import { shareRun } from './shareRun'
 
 const PATIENCE_MS = 5000
@@ -43,6 +43,19 @@ export function settleOrder(payOrderId: string, { isPaid = false, isNews = false
   if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews: true })
   if (isPaid && !isNews) onceRead(() => noteOrder(payOrderId, { isNews: false }))
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
+}
+
+/**
+ * The order that has paid for the verification of a company's credit file. The server tells only that the user holds one: it means the
+ * last company that they have paid for.
+ */
+export async function findVerification(esId: string): Promise<Order | undefined> {
+  const own = ownOrders().findLast(order => order.esId === esId)
+  if (!own) return undefined
+  // The phone may not have heard of the payment.
+  await settleOrder(own.payOrderId)
+  const paid = ownOrders().findLast(order => order.esId && order.paidAt)
+  return paid?.esId === esId ? paid : undefined
 }
 
 async function settleAll(): Promise<void> {
