@@ -85,7 +85,7 @@ test('a question that nobody has taken is kept for another debate, with all that
   const text = '这份合同能不能签,https://a.example/合同.pdf'
   const sent = { text, prompt: { type: 'longConversationDefault' as const }, isDebated: true }
   conversation.add({ role: 'user', parts: [{ kind: 'text', text: '这份合同能不能签' }], sent })
-  vi.mocked(createDeepDebate).mockRejectedValueOnce({ msg: '稍后再试' })
+  vi.mocked(createDeepDebate).mockRejectedValueOnce({ code: 500, msg: '稍后再试' })
   const message = startTurn(conversation, { text, draft: parseUserMessage(text), isDebated: true }, { debate: debateQuestion })
   FakeSocket.latest.open()
   await settle()
@@ -101,6 +101,20 @@ test('a question that nobody has taken is kept for another debate, with all that
   await settle()
   expect(createDeepDebate).toHaveBeenLastCalledWith('7', 'a', text)
   expect(missingQuestions(createConversation('a'))).toEqual([])
+})
+
+test('a debate goes on when only the answer to its beginning was lost; one that nobody hears has failed', async () => {
+  for (const isHeard of [true, false]) {
+    const conversation = createConversation('a')
+    vi.mocked(createDeepDebate).mockRejectedValueOnce(new TypeError('offline'))
+    const { parts } = startTurn(conversation, { text: '投不投？' }, { answer: debateQuestion })
+    FakeSocket.latest.open()
+    await settle()
+    if (isHeard) tell('a', 't7', verdict(1))
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(parts).toMatchObject([{ debate: isHeard ? { status: 'running', taskId: 't7' } : { status: 'create_failed' } }])
+    if (isHeard) tell('a', 't7', {}, 63)
+  }
 })
 
 test('who stops a debate while there is no line ends it at once', async () => {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
-import { answerMessage, fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { answerMessage, fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
@@ -8,6 +8,7 @@ import { appState } from '@/platform/app'
 import { onNetworkChange } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 import { currentAgentAccountId } from '@/realtime/agentVocabulary'
 import { DEBATE_FRAME_SUCCESS, getDebateBridgeSocket, type DebateBridgeSocket } from '@/realtime/debateBridgeSocket'
 import { keepSteps, keptSteps, noteDebate, type KeptDebate } from './keptDebates'
@@ -48,6 +49,8 @@ const SILENCE = 30_000
 const PATIENCE = 600_000
 /** How long the news of a cancelled debate may take. */
 const CANCEL_TIME = 10_000
+/** How soon the agents are heard when only the answer to the request for a debate was lost. */
+const FIRST_WORD = 15_000
 
 let heardAt = 0
 let watchdog: ReturnType<typeof setInterval> | undefined
@@ -95,6 +98,14 @@ function end(debate: DeepDebate, status: DeepDebate['status']): void {
   if (status !== 'success') showToast(DEBATE_ENDS[status]!.hint)
 }
 
+/** The server's answer names it, or the first that is heard of it. */
+function nameDebate(debate: DeepDebate, taskId: string): void {
+  if (debate.taskId || !taskId) return
+  debate.taskId = taskId
+  noteDebate(debate)
+  if (debate.isCancelling) void requestCancel(debate)
+}
+
 function take(frame: unknown): void {
   const step = readDebateStep(frame)
   const { taskId, memoryId, outcome } = step
@@ -102,6 +113,7 @@ function take(frame: unknown): void {
   // Either side may not know the task's id.
   const debate = open.find(one => one.taskId === taskId) ?? open.find(one => !one.taskId || !taskId)
   if (!debate || debate.steps.some(({ key }) => key === step.key)) return
+  nameDebate(debate, taskId)
   heardAt = Date.now()
   debate.steps.push(step)
   void keepSteps(taskId || debate.taskId, debate.steps)
@@ -159,11 +171,11 @@ async function create(debate: DeepDebate, question: string): Promise<void> {
     const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, question)
     // The user may have signed out meanwhile.
     if (!debates.includes(debate)) return
-    Object.assign(debate, { taskId, plan: planning[0] ?? '' })
-    noteDebate(debate)
-    if (debate.isCancelling) await requestCancel(debate)
+    debate.plan = planning[0] ?? ''
+    nameDebate(debate, taskId)
   } catch (failure) {
-    end(debate, answerMessage(failure).includes('Cancelled') ? 'cancelled' : 'create_failed')
+    if (debate.status === 'running' && !isAnswered(failure)) await pause(FIRST_WORD)
+    if (!debate.steps.length) end(debate, answerMessage(failure).includes('Cancelled') ? 'cancelled' : 'create_failed')
   }
 }
 
