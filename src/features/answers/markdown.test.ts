@@ -167,6 +167,7 @@ test.each([
   ['| 21.6<br>18.2 | 1<br/>2 |', '21.6 18.2 | 1 2'],
   ['<table><tr><td>21</td><td>18</td></tr><tr><td>5</td></tr></table>', '21 18 \n5'],
   ['<p>21</p><p>18<br>3m<sup>2</sup></p>`<br>`', '21\n18\n3m2\n<br>'],
+  ['1.2×10<sup>6</sup> 元，占 15%<sup>1</sup>', '1.2×10^6 元，占 15%'],
 ])('the plain text of %j keeps the characters and loses the marks', (text, expected) => {
   expect(plainTextOf(text)).toBe(expected)
 })

@@ -1,10 +1,13 @@
 import { decodeHtmlEntities, inlinePlainText } from './inlineMarks'
 
-/** Numbers of references, as in "15%<sup>1</sup>", but not "m<sup>2</sup>". Without their shape they would change the figure. */
-export const REFERENCES = /(?<![a-z])<sup>[\d\s,，]+<\/sup>/gi
+/**
+ * Numbers of references go, as in "15%<sup>1</sup>": without their shape they would change the figure. Those in "m<sup>2</sup>" and
+ * "10<sup>6</sup>" belong to it.
+ */
+export const withoutReferences = (text: string): string =>
+  text.replace(/(?<![\d.])(10|2)<sup>(-?\d+)<\/sup>/gi, '$1^$2').replace(/(?<![a-z])<sup>[\d\s,，]+<\/sup>/gi, '')
 
 const LINE_MARKS: [RegExp, string][] = [
-  [REFERENCES, ''],
   // Lines that are only marks: rules, and the one under the head of a table.
   [/^[ \t]*(?:([-*_])\1{2,}|\|[\s|:-]*)$\n?/gm, ''],
   // A cell of several lines stays in its row.
@@ -14,7 +17,9 @@ const LINE_MARKS: [RegExp, string][] = [
 ]
 
 const proseWithoutMarks = (prose: string): string =>
-  inlinePlainText(LINE_MARKS.reduce((text, [mark, kept]) => text.replace(mark, kept), decodeHtmlEntities(prose)))
+  inlinePlainText(
+    LINE_MARKS.reduce((text, [mark, kept]) => text.replace(mark, kept), withoutReferences(decodeHtmlEntities(prose))),
+  )
 
 /** What an answer says, without its marks: to be copied, read aloud or shown as a line. "C#", "3*5" and "-5%" stay. */
 export const plainTextOf = (markdown: string): string =>

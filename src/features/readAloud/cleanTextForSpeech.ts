@@ -1,5 +1,5 @@
 import { spaceOfTag } from '@/features/answers/inlineMarks'
-import { plainTextOf, REFERENCES } from '@/features/answers/plainText'
+import { plainTextOf, withoutReferences } from '@/features/answers/plainText'
 
 /** Lines that only a program reads. */
 const CODE_LINES = [
@@ -14,8 +14,7 @@ const isCode = (line: string): boolean => CODE_LINES.some(kind => kind.test(line
 /** What of an answer can be spoken: neither tags nor code, and none of its marks. */
 export const cleanTextForSpeech = (text: string): string =>
   plainTextOf(
-    text
-      .replace(REFERENCES, '')
+    withoutReferences(text)
       .replace(/<[^>]*>|[<>]/g, tag => spaceOfTag(tag) && ' ')
       .replace(/^(```|~~~)[^]*?(?:^\1.*$|$(?![^]))/gm, '\n')
       .replace(/^(?: {4}|\t).*$/gm, '')
