@@ -1,10 +1,8 @@
 import { fieldsOf, textOf } from '@/core/answer'
 import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
-import { toastError, toastSuccess } from '@/core/toasts'
-import { regenerateLongConversation } from '@/api/executionRecords'
-import { whileSending } from '@/core/waiting'
 import { openTaskConversation } from '@/features/conversation/openTaskConversation'
 import { openExecutionRecord } from '@/features/history/openExecutionRecord'
+import { remakeTask } from '@/features/history/remakeTask'
 import { openChat, RELATION_TYPES } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 
@@ -40,9 +38,7 @@ function senderOf({ messageData }: GlobalNoticeItem) {
 /** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says, unless the user no longer waits. */
 async function retryTask({ id }: GlobalNoticeItem): Promise<void> {
   const taskId = String(id)
-  const ask = () => regenerateLongConversation(taskId).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
-  const isAnswered = await whileSending(() => ask().then(() => true))
-  if (isAnswered) await openTaskConversation(taskId)
+  if (await remakeTask(taskId)) await openTaskConversation(taskId)
 }
 
 const TASK = { tab: '任务{number}', nameless: '未命名' }
