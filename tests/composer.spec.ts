@@ -121,14 +121,17 @@ test('a mode button is heard once and leaves the keyboard open', async ({ page }
   await expect(field).toBeFocused()
 })
 
-test('the menu takes the place of the keyboard', async ({ page }) => {
-  const { field, button, events } = await open(page, { showPlusIcon: true, hasMenu: true })
+test('the menu takes the place of the keyboard, and opens for no second tap of sending', async ({ page }) => {
+  const { field, button, events } = await open(page, { showPlusIcon: true, hasMenu: true, canStopGeneration: false })
+  await field.fill('你好')
+  await button('发送').dblclick()
+  await expect(button('更多功能')).toHaveAttribute('aria-expanded', 'false')
   await field.tap()
   await button('更多功能').tap()
   await expect(field).not.toBeFocused()
   await button('相册').tap()
   await expect(button('相册')).toBeHidden()
-  await expect(events).toHaveText('album')
+  await expect(events).toHaveText('send,album')
 })
 
 test('tells of every try while it is locked, and still changes to speaking', async ({ page }) => {
