@@ -95,6 +95,15 @@ test('an answer goes on while another conversation is on the screen', async ({ p
   await expect(page.getByText('乙的回答')).toBeHidden()
 })
 
+test('whoever goes back to the tabs in the midst of an answer finds it again at once', async ({ page }) => {
+  await open(page)
+  await ask(page, '复述：' + '还没说完。'.repeat(200))
+  await expect(answers(page).last()).toContainText('还没说完。还没')
+  await page.goBack()
+  await page.getByRole('button', { name: 'AI', exact: true }).click()
+  await expect(answers(page).last()).toHaveText(/^(还没说完。){200}/)
+})
+
 test('an answer is still there after a look at the publishing help, in a second page and after a restart', async ({ page }) => {
   await open(page, '13800006688')
   await startAnew(page)

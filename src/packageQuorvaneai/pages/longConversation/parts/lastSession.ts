@@ -1,17 +1,19 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { getConversationLogList, type ConversationLogEntry } from '@/api/conversations'
 import { fieldsOf, textOf } from '@/core/answer'
+import { leaveHandOffs } from '@/features/conversation/handOff'
 import type { ConversationPage } from '@/features/conversation/types'
 import { storage } from '@/platform/storage'
 
 const KEY = 'longConversationLastSession'
 
-/** Remembers the conversation that the user is in, once something was said there. */
+/** Remembers the conversation that the user is in, once something was said there. Whoever leaves in the midst of an answer finds back to it. */
 export function rememberLastSession(page: ConversationPage): void {
   watch(
     () => (page.conversation.messages.length ? page.conversation.id : ''),
     memoryId => (memoryId ? storage.set(KEY, { memoryId }) : storage.remove(KEY)),
   )
+  onScopeDispose(() => page.canStop && leaveHandOffs({ restoreLastLongConversationOnBack: true }))
 }
 
 export async function findLastSession(): Promise<ConversationLogEntry | undefined> {
