@@ -339,7 +339,6 @@ export const ROWS: Row[] = [
     press: '保存',
     sends: '/knowledge/save',
     there: '/client/knowledge-file/list?parentId={folder}',
-    known: ['lost', 'late'],
   },
   {
     what: 'a folder in the cloud',
