@@ -12,7 +12,7 @@ export interface FriendManageItem {
 
 const personOf = (row: Fields): FriendManageItem => ({
   id: textOf(row.friendAccountId),
-  name: textOf(row.nickName) || '用户',
+  name: textOf(row.nickName),
   avatar: avatarOf(textOf(row.avatarUrl)),
   identity: textOf(listOf(row.industries)[0]) || '用户',
 })
