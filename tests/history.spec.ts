@@ -20,6 +20,10 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
     data: { memoryId: '1', type: '3', name: '融资计划书' },
   })
 
+  // The notice of the finished file may cover what is pressed next.
+  const notice = page.getByRole('status').filter({ hasText: '融资计划书' })
+  await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '关闭' }).click())
+
   await openDrawer(page)
   await page.getByText('创作记录').click()
   await expect(page.getByRole('button', { name: /融资计划书.*生成中.*%/ })).toBeVisible()
