@@ -62,20 +62,20 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
 }
 
 /** The question stands in the composer until the answer before it is over, and goes to the conversation that it was meant for. */
-export function sendWhenIdle(page: ConversationPage, question: Partial<Draft>): void {
-  page.setAside()
-  Object.assign(page.draft, question)
-  whenPageIdle(page, () => !page.canStop && page.draft.text === question.text && page.send())
+export function sendWhenIdle(talk: ConversationPage, question: Partial<Draft>): void {
+  talk.setAside()
+  Object.assign(talk.draft, question)
+  whenPageIdle(talk, () => !talk.canStop && talk.draft.text === question.text && talk.send())
 }
 
 /** Does with what was left what every AI page does: opens the conversation, and sends the question with all that belongs to it. */
-export async function takeOver(page: ConversationPage, left: HandOffs): Promise<void> {
-  const { draft } = page
+export async function takeOver(talk: ConversationPage, left: HandOffs): Promise<void> {
+  const { draft } = talk
   const { pendingSelectConversation: entry, quorvaneMode: mode, pendingMessageForLongConversation: text } = left
   const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
-  if (entry?.id) await page.open(entry)
-  if (mode) page.switchMode(mode)
-  if (text) return sendWhenIdle(page, { text, images, files })
+  if (entry?.id) await talk.open(entry)
+  if (mode) talk.switchMode(mode)
+  if (text) return sendWhenIdle(talk, { text, images, files })
   draft.images = [...new Set([...draft.images, ...images])]
   draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
   const localFiles = left.pendingLocalFilesForLongConversation

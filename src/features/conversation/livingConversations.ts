@@ -33,7 +33,7 @@ export function whenIdle(conversation: Conversation, run: () => unknown, patienc
 }
 
 /** For what is said to the conversation on the page: nothing where the user has gone on to another one meanwhile. */
-export function whenPageIdle(page: Pick<ConversationPage, 'conversation'>, run: () => unknown, patience?: number): void {
-  const { conversation } = page
-  whenIdle(conversation, () => page.conversation === conversation && run(), patience)
+export function whenPageIdle(talk: Pick<ConversationPage, 'conversation'>, run: () => unknown, patience?: number): void {
+  const { conversation } = talk
+  whenIdle(conversation, () => talk.conversation === conversation && run(), patience)
 }

@@ -198,7 +198,7 @@ export interface ConversationRules extends TurnRules {
   /** What the page does not show, while others that show the same conversation may. */
   leavesOut?: (part: Part, message: Message) => boolean
   /** What the user can do with a message: a long press on its text offers it, and so does the end of an answer. */
-  actions?: (message: Message, page: ConversationPage) => MessageAction[]
+  actions?: (message: Message, talk: ConversationPage) => MessageAction[]
   /** Reads an answer to the user, or what they have picked of it. */
   readAloud?: (message: Message, picked?: string) => void
   /** What of the draft's text is the user's own, where the page may have put other words there. */
@@ -214,7 +214,7 @@ export interface ConversationRules extends TurnRules {
   /** The user ends an answer, with or without another question. */
   onStop?: () => void
   /** Another conversation is on the screen: this stored one, or a new one. */
-  onShow?: (page: ConversationPage, stored?: StoredConversation) => void
+  onShow?: (talk: ConversationPage, stored?: StoredConversation) => void
 }
 
 /**

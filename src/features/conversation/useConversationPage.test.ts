@@ -68,8 +68,8 @@ const stores = (...contents: object[]) =>
   vi.mocked(getConversationHistorySession).mockResolvedValue({ contents, memoryId: '5', selectedType: 1 })
 const question = { role: 'USER', content: '问' }
 const answer = { role: 'AI', content: '答' }
-const texts = (page: ReturnType<typeof openAiPage>) =>
-  page.conversation.messages.map(({ parts: [part] }) =>
+const texts = (talk: ReturnType<typeof openAiPage>) =>
+  talk.conversation.messages.map(({ parts: [part] }) =>
     part?.kind === 'answer' ? part.resultContent : part && 'text' in part ? part.text : part?.kind,
   )
 
@@ -130,42 +130,42 @@ test.each([
   vi.mocked(getConversationHistorySession).mockReturnValueOnce(
     new Promise(resolve => (deliver = () => resolve({ contents: [question], memoryId: '5', selectedType: 1 }))),
   )
-  const page = openAiPage()
-  const opening = page.open({ id: '1' })
+  const talk = openAiPage()
+  const opening = talk.open({ id: '1' })
   await vi.advanceTimersByTimeAsync(15_000)
   leave()
   deliver()
-  expect([await opening, texts(page), shownOverlay.value]).toEqual([undefined, [], undefined])
-  page.leave()
+  expect([await opening, texts(talk), shownOverlay.value]).toEqual([undefined, [], undefined])
+  talk.leave()
 })
 
 test('a question whose answer the app has missed gets it as soon as it is stored, an old one is left alone', async () => {
   stores(question)
-  const page = openAiPage()
-  await page.open({ id: '1', time: Date.now() - 60_000 })
-  expect(page.conversation.missing).toBeDefined()
+  const talk = openAiPage()
+  await talk.open({ id: '1', time: Date.now() - 60_000 })
+  expect(talk.conversation.missing).toBeDefined()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(texts(page)).toEqual(['问'])
-  const [shown] = page.conversation.messages
+  expect(texts(talk)).toEqual(['问'])
+  const [shown] = talk.conversation.messages
   stores(question, answer)
   await vi.advanceTimersByTimeAsync(3000)
-  expect([texts(page), page.conversation.missing]).toEqual([['问', '答'], undefined])
-  expect(page.conversation.messages[0]).toBe(shown)
+  expect([texts(talk), talk.conversation.missing]).toEqual([['问', '答'], undefined])
+  expect(talk.conversation.messages[0]).toBe(shown)
 
   stores(question)
-  page.startAnew()
-  await page.open({ id: '1', time: Date.now() - 3_600_000 })
-  expect(page.conversation.missing).toBeUndefined()
-  page.leave()
+  talk.startAnew()
+  await talk.open({ id: '1', time: Date.now() - 3_600_000 })
+  expect(talk.conversation.missing).toBeUndefined()
+  talk.leave()
 })
 
 test('nobody waits for an answer that was stopped, also after a restart', async () => {
   stores(question)
-  const page = openAiPage()
-  page.conversation.id = '5'
-  page.ask('问')
-  page.stop()
-  page.leave()
+  const talk = openAiPage()
+  talk.conversation.id = '5'
+  talk.ask('问')
+  talk.stop()
+  talk.leave()
   const kept = storage.get('endedQuestions')
   clearSessionState()
   storage.set('endedQuestions', kept)
@@ -177,11 +177,11 @@ test('nobody waits for an answer that was stopped, also after a restart', async 
 
 test('what the server has stored comes after the running answer, and leaves in place what is on the screen', async () => {
   stores(question, answer, question)
-  const page = openAiPage()
-  await page.open({ id: '1' })
-  page.ask('再问')
+  const talk = openAiPage()
+  await talk.open({ id: '1' })
+  talk.ask('再问')
   sink.write('好')
-  const shown = [...page.conversation.messages]
+  const shown = [...talk.conversation.messages]
   const pictured = { ...answer, pushImage: { images: ['https://a.example/1.png'] } }
   stores(
     question,
@@ -191,29 +191,29 @@ test('what the server has stored comes after the running answer, and leaves in p
     { role: 'AI', content: '好' },
     { role: 'AI', content: '对了' },
   )
-  page.reload()
-  page.reload()
+  talk.reload()
+  talk.reload()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(texts(page).at(-1)).toBe('好')
+  expect(texts(talk).at(-1)).toBe('好')
   sink.end()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(texts(page)).toEqual(['问', '答', '问', '再问', '好', '对了'])
-  expect(page.conversation.messages.slice(0, 5).map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
-  expect(page.conversation.messages[1]!.parts).toHaveLength(2)
-  page.leave()
+  expect(texts(talk)).toEqual(['问', '答', '问', '再问', '好', '对了'])
+  expect(talk.conversation.messages.slice(0, 5).map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
+  expect(talk.conversation.messages[1]!.parts).toHaveLength(2)
+  talk.leave()
 })
 
 test('an answer that the service has lost is looked for, and then the user is told', async () => {
   stores(question)
-  const page = openAiPage()
-  await page.open({ id: '1', time: 1 })
-  page.ask('再问')
+  const talk = openAiPage()
+  await talk.open({ id: '1', time: 1 })
+  talk.ask('再问')
   sink.detach('任务已过期')
   await vi.advanceTimersByTimeAsync(4000)
-  expect([texts(page), page.canStop]).toEqual([['问', '再问'], false])
+  expect([texts(talk), talk.canStop]).toEqual([['问', '再问'], false])
   await vi.advanceTimersByTimeAsync(1000)
-  expect([texts(page), page.conversation.missing]).toEqual([['问', '再问', '任务已过期'], undefined])
-  page.leave()
+  expect([texts(talk), talk.conversation.missing]).toEqual([['问', '再问', '任务已过期'], undefined])
+  talk.leave()
 })
 
 test('the stored id and the pushes follow the page in front, and the name that the service gives', async () => {
@@ -240,82 +240,82 @@ test('the stored id and the pushes follow the page in front, and the name that t
 
 test('a card asks in its own way, and only when nothing else is asked', () => {
   const [ended, heard] = [vi.fn(), vi.fn()]
-  const page = openAiPage({ refuse: ({ files }) => (files.length ? '请稍候' : undefined), onEnd: heard })
-  Object.assign(page.draft, { text: '草稿', files: [{ name: 'a.pdf', url: 'https://a.example/a.pdf' }] })
-  expect(page.ask('继续')).toBe(false)
-  expect(page.ask('请分析', { sent: '全文', rules: { isDeepThinking: () => true, onEnd: ended } })).toBe(true)
-  expect([asked.text, page.draft.text, page.draft.files.length]).toEqual(['全文', '草稿', 1])
-  expect(page.ask('再来', { sent: '再来' })).toBe(false)
+  const talk = openAiPage({ refuse: ({ files }) => (files.length ? '请稍候' : undefined), onEnd: heard })
+  Object.assign(talk.draft, { text: '草稿', files: [{ name: 'a.pdf', url: 'https://a.example/a.pdf' }] })
+  expect(talk.ask('继续')).toBe(false)
+  expect(talk.ask('请分析', { sent: '全文', rules: { isDeepThinking: () => true, onEnd: ended } })).toBe(true)
+  expect([asked.text, talk.draft.text, talk.draft.files.length]).toEqual(['全文', '草稿', 1])
+  expect(talk.ask('再来', { sent: '再来' })).toBe(false)
   sink.write('想')
-  expect(page.conversation.messages.at(-1)).toMatchObject({ parts: [{ thinkContent: '想' }] })
+  expect(talk.conversation.messages.at(-1)).toMatchObject({ parts: [{ thinkContent: '想' }] })
   sink.end()
-  expect([texts(page), ended.mock.calls]).toEqual([['请分析', '想'], [[page.conversation.messages.at(-1), true]]])
+  expect([texts(talk), ended.mock.calls]).toEqual([['请分析', '想'], [[talk.conversation.messages.at(-1), true]]])
   expect(heard.mock.calls).toEqual(ended.mock.calls)
 
-  page.draft.files = []
-  Object.assign(page.draft, { images: ['https://a.example/a.png'] })
-  page.send()
+  talk.draft.files = []
+  Object.assign(talk.draft, { images: ['https://a.example/a.png'] })
+  talk.send()
   expect(asked).toMatchObject({
     text: '草稿,https://a.example/a.png',
     draft: { text: '草稿', images: ['https://a.example/a.png'] },
   })
-  page.leave()
+  talk.leave()
 })
 
 test('where questions go one by one, the next waits in the composer', () => {
-  const page = openAiPage({ oneByOne: true })
+  const talk = openAiPage({ oneByOne: true })
   for (const text of ['一', '二']) {
-    page.draft.text = text
-    page.send()
+    talk.draft.text = text
+    talk.send()
   }
-  expect([texts(page), page.draft.text]).toEqual([['一', undefined], '二'])
+  expect([texts(talk), talk.draft.text]).toEqual([['一', undefined], '二'])
   sink.write('好')
   sink.end()
-  page.send()
-  expect(texts(page)).toEqual(['一', '好', '二', undefined])
-  page.leave()
+  talk.send()
+  expect(texts(talk)).toEqual(['一', '好', '二', undefined])
+  talk.leave()
 })
 
 test('records that another page has brought along need not be fetched, others are found by the conversation', async () => {
   vi.mocked(getConversationHistorySession).mockClear()
-  const page = openAiPage()
-  await page.open({ memoryId: '5', contents: [question, answer] })
-  expect([texts(page), page.conversation.id]).toEqual([['问', '答'], '5'])
+  const talk = openAiPage()
+  await talk.open({ memoryId: '5', contents: [question, answer] })
+  expect([texts(talk), talk.conversation.id]).toEqual([['问', '答'], '5'])
   expect(getConversationHistorySession).not.toHaveBeenCalled()
 
   vi.mocked(getConversationLogList).mockResolvedValueOnce([{ id: '31', memoryId: '6' } as never])
-  await page.open({ memoryId: '6' })
+  await talk.open({ memoryId: '6' })
   expect(getConversationHistorySession).toHaveBeenCalledWith('31', true)
-  page.leave()
+  talk.leave()
 })
 
 test('a question that is asked again goes out as it did, in place of what stood there', async () => {
-  const page = openAiPage()
-  expect(page.askAgain()).toBe(false)
-  Object.assign(page.draft, { text: '按这张图做', label: '专业PPT', images: ['https://a.example/1.png'] })
-  page.send()
+  const talk = openAiPage()
+  expect(talk.askAgain()).toBe(false)
+  Object.assign(talk.draft, { text: '按这张图做', label: '专业PPT', images: ['https://a.example/1.png'] })
+  talk.send()
   const first = asked
   sink.end()
-  const word = page.conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: '用量已用完' }] })
-  page.draft.text = '正在写'
-  expect(page.askAgain(word)).toBe(true)
+  const word = talk.conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: '用量已用完' }] })
+  talk.draft.text = '正在写'
+  expect(talk.askAgain(word)).toBe(true)
   expect(asked).toMatchObject({ text: first.text, deleteLast: true, draft: { label: '专业PPT', images: first.draft!.images } })
   sink.write('好')
-  expect(texts(page)).toEqual(['pictures', '好'])
-  expect(page.draft.text).toBe('正在写')
+  expect(texts(talk)).toEqual(['pictures', '好'])
+  expect(talk.draft.text).toBe('正在写')
   sink.end()
 
   // An older one stays where it was asked.
-  page.send()
+  talk.send()
   sink.end()
-  page.askAgain(page.conversation.messages[1])
+  talk.askAgain(talk.conversation.messages[1])
   expect(asked).toMatchObject({ text: first.text, deleteLast: false })
-  expect(texts(page)).toEqual(['pictures', undefined, '正在写'])
+  expect(texts(talk)).toEqual(['pictures', undefined, '正在写'])
   sink.end()
 
   // Also a stored one.
   stores({ role: 'USER', content: first.text })
-  await page.open({ id: '9' })
-  page.askAgain()
+  await talk.open({ id: '9' })
+  talk.askAgain()
   expect(asked.text).toBe(first.text)
 })

@@ -30,7 +30,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   }
 
   function prepareTurn(): Conversation {
-    if (returnToOwn()) rules.onShow?.(page)
+    if (returnToOwn()) rules.onShow?.(talk)
     // The server may finish the answer to the question before.
     const older = inTheWay()
     for (const { stop } of older) stop?.({ leaveRunning: true })
@@ -57,13 +57,13 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     rules.onSend?.(asked)
   }
 
-  const page: ConversationPage = reactive({
+  const talk: ConversationPage = reactive({
     conversation: shown,
     draft,
     setAside,
     cards,
     leavesOut: rules.leavesOut,
-    actions: (message: Message) => rules.actions?.(message, page) ?? [],
+    actions: (message: Message) => rules.actions?.(message, talk) ?? [],
     readAloud: rules.readAloud,
     picked: undefined,
     mode,
@@ -121,18 +121,18 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const stored = await open(entry)
       if (!stored) return undefined
       if (!isNew(before)) draft.quote = ''
-      rules.onShow?.(page, stored)
+      rules.onShow?.(talk, stored)
       return stored
     },
     startAnew() {
       startAnew()
-      rules.onShow?.(page)
+      rules.onShow?.(talk)
       draft.quote = ''
     },
     switchMode,
     reload,
     loading,
   })
-  provide(pageKey, page)
-  return page
+  provide(pageKey, talk)
+  return talk
 }

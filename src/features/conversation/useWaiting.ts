@@ -10,7 +10,7 @@ import type { ConversationPage } from './types'
  * waiting.
  */
 export function useWaiting<What extends object>(
-  page: ConversationPage,
+  talk: ConversationPage,
   keys: { pending: string; success: string },
   goOn: (what: What, isBought: boolean) => Promise<boolean>,
 ) {
@@ -19,20 +19,20 @@ export function useWaiting<What extends object>(
 
   async function check(): Promise<void> {
     const waiting = storage.get<What & { memoryId: string }>(keys.pending)
-    if (isRunning || waiting?.memoryId !== page.conversation.id) return
+    if (isRunning || waiting?.memoryId !== talk.conversation.id) return
     isRunning = true
     const isOver = await goOn(waiting, !!storage.get(keys.success)).finally(() => (isRunning = false))
     if (isOver) forget()
   }
   onPageShow(check, { isLate: true })
-  watch(() => page.conversation.id, check)
+  watch(() => talk.conversation.id, check)
 
   return {
     check,
     forget,
     wait(what: What) {
       storage.remove(keys.success)
-      storage.set(keys.pending, { ...what, memoryId: page.conversation.id })
+      storage.set(keys.pending, { ...what, memoryId: talk.conversation.id })
     },
   }
 }

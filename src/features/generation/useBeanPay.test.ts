@@ -24,22 +24,22 @@ test.each([
 test('a tap on a card does nothing in the conversation that the user has gone on to', async () => {
   setPageRoutes([{ path: 'talk' }])
   openPage('talk')
-  const page = reactive({ conversation: createConversation('1'), askAgain: vi.fn() }) as unknown as ConversationPage
+  const talk = reactive({ conversation: createConversation('1'), askAgain: vi.fn() }) as unknown as ConversationPage
   let beans!: ReturnType<typeof useBeanPay>
   const card = { setup: () => ((beans = useBeanPay()), () => '') }
-  createApp({ setup: () => (provideBeanPay(page, 'longConversation'), () => h(card)) }).mount(document.createElement('div'))
+  createApp({ setup: () => (provideBeanPay(talk, 'longConversation'), () => h(card)) }).mount(document.createElement('div'))
   vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
 
   const offers = [true, false].map(isForAnswer => {
     const order = { ...readBeanOrder({ bizType: '9', price: 600 }), isForAnswer }
-    return { order, message: page.conversation.add({ role: 'ai', parts: [{ kind: 'order', order }] }) }
+    return { order, message: talk.conversation.add({ role: 'ai', parts: [{ kind: 'order', order }] }) }
   })
   for (const offer of offers) {
     const paid = beans.pay(offer)
-    Object.assign(page, { conversation: createConversation() })
+    Object.assign(talk, { conversation: createConversation() })
     await paid
   }
-  expect([beans.isAsking, vi.mocked(page.askAgain).mock.calls.length]).toEqual([false, 0])
+  expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([false, 0])
   for (const offer of offers) await beans.pay(offer)
-  expect([beans.isAsking, vi.mocked(page.askAgain).mock.calls.length]).toEqual([true, 1])
+  expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([true, 1])
 })

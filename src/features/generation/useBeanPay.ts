@@ -69,7 +69,7 @@ export async function orderWork(
 }
 
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
-export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']): void {
+export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']): void {
   function offerBeans({ price: requiredBeans, name: shortageContext }: BeanPayCard, currentBalance: number) {
     wait({ requiredBeans })
     onceThere(
@@ -99,22 +99,22 @@ export function provideBeanPay(page: ConversationPage, scene: BeanPay['scene']):
   }
 
   const choice = useAction(async ({ message, order }: Omit<Offer, 'conversation'>) => {
-    const { conversation } = page
+    const { conversation } = talk
     const wallet = await whileLoading(() => getWallet(true).catch(() => order))
-    if (!wallet || conversation !== page.conversation) return
+    if (!wallet || conversation !== talk.conversation) return
     const balance = (order.balance = wallet.balance)
     if (balance < order.price) return offerBeans(order, balance)
-    if (order.isForAnswer) return void page.askAgain(message)
+    if (order.isForAnswer) return void talk.askAgain(message)
     Object.assign(beans, { offer: { conversation, message, order }, isAsking: true })
   })
 
   const { wait, check, forget } = useWaiting<{ requiredBeans: number }>(
-    page,
+    talk,
     { pending: PENDING[scene], success: BEAN_FLAGS[scene]! },
     async ({ requiredBeans }, isBought) => {
-      const { conversation } = page
+      const { conversation } = talk
       const balance = await awaitBalance(held => held >= requiredBeans, isBought ? MOST_QUESTIONS : 1)
-      if ((balance ?? 0) < requiredBeans || conversation !== page.conversation) return false
+      if ((balance ?? 0) < requiredBeans || conversation !== talk.conversation) return false
       const open = findOpenOrder(conversation)
       if (!open || open.order.isPaid || open.order.price !== requiredBeans) return true
       const isWanted = await confirm({

@@ -15,20 +15,20 @@ export const PUBLISHING = 'internet-search'
 export const RESEARCH = 'deep-decision'
 
 /** Turns the page to the mode that the user was sent here for, or to their help with publishing. For each show of the page. */
-export function takeMode(page: ConversationPage): void {
+export function takeMode(talk: ConversationPage): void {
   const {
     quorvaneMode: mode,
     navigateToQuorvane,
     publishMode,
   } = takeHandOffs('quorvaneMode', 'navigateToQuorvane', 'publishMode')
-  if (mode && mode !== page.mode) {
-    page.switchMode(mode)
+  if (mode && mode !== talk.mode) {
+    talk.switchMode(mode)
     const name = translateText(MODES[mode] ?? '默认会话')
     showToast({ text: translateText('已切换到{mode}模式', { mode: name }), duration: 1500 })
   }
   if (!navigateToQuorvane) return
-  page.startAnew()
-  if (publishMode !== 'ai') return void offerPublishForms(page)
-  page.mode = PUBLISHING
-  startPublishWizard(page)
+  talk.startAnew()
+  if (publishMode !== 'ai') return void offerPublishForms(talk)
+  talk.mode = PUBLISHING
+  startPublishWizard(talk)
 }

@@ -18,7 +18,7 @@ declare module '@/features/conversation/types' {
 }
 
 /** Asks the server what the user may publish. A kind that they have `wanted` before is chosen at once. */
-export function startPublishWizard(page: ConversationPage, wanted = ''): void {
+export function startPublishWizard(talk: ConversationPage, wanted = ''): void {
   const answer = answerOnce(
     startAiWizard,
     ({ memoryId, options, reason }, sink, conversation) => {
@@ -35,9 +35,9 @@ export function startPublishWizard(page: ConversationPage, wanted = ''): void {
     const isWanted = ({ value, label }: PublishOption) =>
       [value, label].includes(wanted) || (kindNamed(value) ?? kindNamed(label))?.pageType === wanted
     const option = card?.options.find(isWanted)
-    if (card && option && page.conversation.find(message.id)) choosePublishKind(page, card, option)
+    if (card && option && talk.conversation.find(message.id)) choosePublishKind(talk, card, option)
   }
-  page.ask('', { rules: { answer, onEnd: chooseWanted } })
+  talk.ask('', { rules: { answer, onEnd: chooseWanted } })
 }
 
 /** As the AI names them, too. */
@@ -62,13 +62,13 @@ export const offerPublishForms = ({ conversation }: ConversationPage): unknown =
     parts: [{ kind: 'publishKinds', byHand: true, options: BY_HAND.map(label => ({ label, value: kindNamed(label)!.form })) }],
   })
 
-export function choosePublishKind(page: ConversationPage, card: Part<'publishKinds'>, { label, value }: PublishOption): void {
+export function choosePublishKind(talk: ConversationPage, card: Part<'publishKinds'>, { label, value }: PublishOption): void {
   const answer = answerOnce(
     (_, { id }) => selectCareerType({ memoryId: id, type: value }),
     (_, sink) => sink.write(translateText('您可以直接发送文字、图片或文件（PDF/Word/PPT等），我会自动解析并补齐表单。')),
     () => '抱歉，获取项目信息失败，请稍后重试。',
   )
-  if (page.ask(translateText(label), { rules: { answer } })) card.chosen = value
+  if (talk.ask(translateText(label), { rules: { answer } })) card.chosen = value
 }
 
 /** What the user has chosen last. Of a stored choice only their word for it is left. */

@@ -16,15 +16,15 @@ import { QUOTA_WAITS, type QuotaScene } from './quotaWaits'
 
 /** Goes on with what the quota has stopped, once the user agrees to spend extra quota or has bought some. */
 export function useQuotaResume(
-  page: ConversationPage,
+  talk: ConversationPage,
   popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
   scene: QuotaScene,
 ) {
-  const askAgain = () => void page.askAgain(quotaCardOf(page.conversation))
+  const askAgain = () => void talk.askAgain(quotaCardOf(talk.conversation))
 
   /** The server says what it was making, if it was; else the question is asked again. Neither reaches into another conversation. */
   async function goOn({ type, name }: { type: string; name: string }, conversation: Conversation) {
-    if (conversation !== page.conversation) return
+    if (conversation !== talk.conversation) return
     forget()
     if (!type) return askAgain()
     await beginWork(conversation, () => generateConversationFile({ memoryId: conversation.id, type, name }), {
@@ -34,9 +34,9 @@ export function useQuotaResume(
   }
   const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
 
-  const { wait, forget } = useWaiting<ReturnType<typeof stopped>>(page, QUOTA_WAITS[scene], async (what, isBought) => {
+  const { wait, forget } = useWaiting<ReturnType<typeof stopped>>(talk, QUOTA_WAITS[scene], async (what, isBought) => {
     if (!isBought) return false
-    const { conversation } = page
+    const { conversation } = talk
     // The user may have gone on without it.
     if (!what.type && conversation.newestAnswer()) return true
     const isWanted = await confirm({
@@ -50,7 +50,7 @@ export function useQuotaResume(
   })
 
   const consent = useAction(async (push: QuotaPopupOptions) => {
-    const { conversation } = page
+    const { conversation } = talk
     const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
     if (!baseTokenId || !cycleStartTime) return showToast('额度周期信息缺失，请重新发起生成')
     try {

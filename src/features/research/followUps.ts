@@ -19,16 +19,16 @@ export const RESEARCH_CARDS: Cards = { decisionBox: DecisionBox }
 export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>
   parts.find(part => part.kind === 'answer')?.resultContent ?? ''
 
-function continueTalk(page: ConversationPage): void {
-  if (tellAgent(page, '继续补充') && page.canStop) showToast({ text: '正在分析中...', duration: 1500 })
+function continueTalk(talk: ConversationPage): void {
+  if (tellAgent(talk, '继续补充') && talk.canStop) showToast({ text: '正在分析中...', duration: 1500 })
 }
 
 const REPORT = '请对以上内容进行分析报告'
 
-function requestReport(message: Message, page: ConversationPage): void {
+function requestReport(message: Message, talk: ConversationPage): void {
   const answer = resultOf(message)
   if (!answer) return showToast('无法分析当前消息')
-  const isAsked = page.ask(translateText(REPORT), {
+  const isAsked = talk.ask(translateText(REPORT), {
     sent: answer,
     rules: {
       prompt: () => ({ type: 'aidialecticalreport' }),
@@ -36,7 +36,7 @@ function requestReport(message: Message, page: ConversationPage): void {
       onEnd: ({ parts }, isWhole) => isWhole && parts.push({ kind: 'decisionBox' }),
     },
   })
-  if (isAsked && page.canStop) showToast({ text: '正在生成分析报告...', duration: 1500 })
+  if (isAsked && talk.canStop) showToast({ text: '正在生成分析报告...', duration: 1500 })
 }
 
 /** A report is asked for with the answer itself, which the server keeps as the user's words. */
@@ -48,7 +48,7 @@ export const restoreReport: ConversationRules['restore'] = ({ role, sent }, inde
 }
 
 /** How the user can go on from an answer that agents have argued out. */
-export const researchFollowUps = (message: Message, page: ConversationPage): MessageAction[] => [
-  { text: translateText('继续沟通'), icon: MessageCirclePlus, run: () => continueTalk(page) },
-  { text: translateText('分析报告'), icon: FileChartColumn, run: () => requestReport(message, page) },
+export const researchFollowUps = (message: Message, talk: ConversationPage): MessageAction[] => [
+  { text: translateText('继续沟通'), icon: MessageCirclePlus, run: () => continueTalk(talk) },
+  { text: translateText('分析报告'), icon: FileChartColumn, run: () => requestReport(message, talk) },
 ]

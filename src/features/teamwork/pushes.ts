@@ -55,17 +55,17 @@ export const TEAM_PUSHES: PushTable = {
 }
 
 /** Has the agent look for the team that the user has just built or changed on another page, once it is free. */
-export function tellOfTeam(page: ConversationPage): void {
+export function tellOfTeam(talk: ConversationPage): void {
   const left = takeHandOffs('autoSendTeamCreatedMessage', 'autoSendTeamUpdatedMessage')
-  const tell = (text: string) => whenPageIdle(page, () => tellAgent(page, text), PATIENCE)
+  const tell = (text: string) => whenPageIdle(talk, () => tellAgent(talk, text), PATIENCE)
   if (left.autoSendTeamCreatedMessage) tell('团队创建完成，帮我重新获取团队')
   else if (left.autoSendTeamUpdatedMessage) tell('团队信息已更改,请帮我重新获取团队信息')
 }
 
 /** Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */
 export const tellAgent = (
-  page: ConversationPage,
+  talk: ConversationPage,
   text: string,
   shown = translateText(text),
   onEnd?: TurnRules['onEnd'],
-): boolean => page.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })
+): boolean => talk.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })

@@ -5,9 +5,9 @@ import { onPageShow } from '@/platform/pages'
 import { tellOfTeam } from './pushes'
 
 /** Whenever the page is shown: takes the mode that the user was sent here for, then tells the agent of their new team. */
-export const useReturns = (page: ConversationPage): void =>
+export const useReturns = (talk: ConversationPage): void =>
   onPageShow(() => {
     if (!isLoggedIn()) return
-    takeMode(page)
-    tellOfTeam(page)
+    takeMode(talk)
+    tellOfTeam(talk)
   })

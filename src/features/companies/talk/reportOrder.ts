@@ -29,11 +29,11 @@ function isReportWanted(name: string, price: number, balance: number) {
 
 /** Buys the full credit report of a company for gold beans; the server then makes it in the background. */
 export function useReportOrder() {
-  const page = useConversationPage()
+  const talk = useConversationPage()
   const beans = useBeanPay()
 
   return useAction(async (part: Part<'company'>) => {
-    const { conversation } = page
+    const { conversation } = talk
     const { name, creditCode } = part.company
     await reportPrice.run()
     const price = reportPrice.failed ? undefined : reportPrice.data

@@ -63,10 +63,10 @@ export async function findUnsentTalk(...agents: AgentPrompt['type'][]): Promise<
 }
 
 /** For a page that opens with nothing else to show. */
-export async function openUnsentTalk(page: ConversationPage, ...agents: AgentPrompt['type'][]): Promise<void> {
-  const { conversation } = page
-  const talk = await findUnsentTalk(...agents).catch(() => undefined)
-  if (talk && page.conversation === conversation && !conversation.messages.length) await page.open(talk)
+export async function openUnsentTalk(talk: ConversationPage, ...agents: AgentPrompt['type'][]): Promise<void> {
+  const { conversation } = talk
+  const unsent = await findUnsentTalk(...agents).catch(() => undefined)
+  if (unsent && talk.conversation === conversation && !conversation.messages.length) await talk.open(unsent)
 }
 
 /** The service had them after all. */

@@ -36,17 +36,17 @@ function fill(conversation: Conversation, chatList: NewMessage[]): void {
   }
 }
 
-export async function restoreChat(page: ConversationPage): Promise<void> {
+export async function restoreChat(talk: ConversationPage): Promise<void> {
   const { chatList = [], memoryId, mode, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
   const until = timestamp + PATIENCE
-  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return openUnsentTalk(page, 'aidialectical')
+  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return openUnsentTalk(talk, 'aidialectical')
   const conversation = livingConversation(memoryId)
   // An answer may still be coming where the user left it.
   if (!conversation.messages.length) {
     fill(conversation, chatList)
     if (chatList.at(-1)?.state !== 'done' && until > Date.now()) conversation.missing = { until }
   }
-  if ((await page.open({ memoryId, contents: [] })) && mode) page.mode = mode
+  if ((await talk.open({ memoryId, contents: [] })) && mode) talk.mode = mode
   // The server may know more of it.
-  page.reload()
+  talk.reload()
 }

@@ -15,9 +15,9 @@ import { sharedMessages } from './sharedMessages'
 import { useFeedback } from './useFeedback'
 
 /** Where there is anything to show others. */
-export const shareAnswer = (message: Message, page: ConversationPage): MessageAction[] =>
+export const shareAnswer = (message: Message, talk: ConversationPage): MessageAction[] =>
   sharedMessages([message]).length
-    ? [{ text: translateText('分享'), icon: Share2, below: 'icon', run: () => (page.picked = [message]) }]
+    ? [{ text: translateText('分享'), icon: Share2, below: 'icon', run: () => (talk.picked = [message]) }]
     : []
 
 const isExportable = ({ origin, parts }: Message): boolean =>
@@ -31,20 +31,20 @@ export function useAnswerTools(
   const feedback = useFeedback()
   const speaker = useReadAloud(isShown)
 
-  function actions(message: Message, page: ConversationPage): MessageAction[] {
+  function actions(message: Message, talk: ConversationPage): MessageAction[] {
     if (message.role !== 'ai' || message.state !== 'done') return []
     const text = answerTextOf(message)
     const read = () => speaker.read(message)
     const onText: MessageAction[] = [
       { text: translateText('复制'), icon: Copy, below: 'icon', run: () => void copyForUser(plainTextOf(text)) },
       { text: translateText('朗读'), icon: Volume2, isOn: speaker.readId === message.id, below: 'icon', run: read },
-      { ...quoteAnswer(message, page), below: 'nothing' },
+      { ...quoteAnswer(message, talk), below: 'nothing' },
     ]
-    const save = () => onceThere(exportSheet, sheet => sheet.open(page.conversation.id, text))
+    const save = () => onceThere(exportSheet, sheet => sheet.open(talk.conversation.id, text))
     return [
       ...(text ? onText : []),
-      ...feedback.actions(message, page),
-      ...shareAnswer(message, page),
+      ...feedback.actions(message, talk),
+      ...shareAnswer(message, talk),
       ...(isExportable(message) ? [{ text: translateText('导出文件'), icon: FileDown, run: save }] : []),
       ...saveMedia(message),
     ]

@@ -35,13 +35,13 @@ export function useFeedback() {
         if (message?.role === 'ai') given.set(message.id, feedbackType)
       }
     },
-    actions: (message: Message, page: ConversationPage): MessageAction[] =>
+    actions: (message: Message, talk: ConversationPage): MessageAction[] =>
       ([1, -1] as const).map(type => ({
         text: translateText(type === 1 ? '点赞' : '点踩'),
         icon: type === 1 ? ThumbsUp : ThumbsDown,
         isOn: given.get(message.id) === type,
         below: 'icon',
-        run: () => void give(type, message, page),
+        run: () => void give(type, message, talk),
       })),
   }
 }

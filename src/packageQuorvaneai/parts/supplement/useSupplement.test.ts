@@ -17,31 +17,31 @@ beforeEach(() => {
 
 function openPage() {
   const [first, second] = [createConversation('1'), createConversation('2')]
-  const page = reactive({ conversation: first, lock: undefined }) as unknown as ConversationPage & { conversation: typeof first }
-  const supplement = useSupplement(() => page)
+  const talk = reactive({ conversation: first, lock: undefined }) as unknown as ConversationPage & { conversation: typeof first }
+  const supplement = useSupplement(() => talk)
   const ask = (question: string, conversation = first) =>
     supplement.pushes[QUESTIONS]!({ type: QUESTIONS, data: { questions: [{ question }] }, frame: {} }, conversation)
   const shown = () => supplement.state.visible && supplement.state.data?.questions[0]?.question
-  return { first, second, page, supplement, ask, shown }
+  return { first, second, talk, supplement, ask, shown }
 }
 
 test('questions stay with their conversation, and wait for each other', async () => {
-  const { first, second, page, supplement, ask, shown } = openPage()
-  page.conversation = second
+  const { first, second, talk, supplement, ask, shown } = openPage()
+  talk.conversation = second
   ask('预算？')
   expect(shown()).toBe(false)
-  page.conversation = first
+  talk.conversation = first
   ask('期限？')
   ask('预算？')
   expect(shown()).toBe('预算？')
 
   vi.mocked(saveLongConversation).mockResolvedValueOnce('')
   supplement.submit([{ question: '预算？', value: '十万' }], 1)
-  page.conversation = second
+  talk.conversation = second
   await vi.advanceTimersByTimeAsync(0)
   expect(saveLongConversation).toHaveBeenCalledWith(expect.objectContaining({ memoryId: '1' }))
   expect([first.messages.length, second.messages.length]).toEqual([1, 0])
-  page.conversation = first
+  talk.conversation = first
   expect(shown()).toBe('期限？')
   supplement.close()
   expect(shown()).toBe(false)

@@ -54,13 +54,13 @@ const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) 
 }
 
 /** The questions of the agent on an AI page: each conversation has its own. */
-export function useSupplement(page: () => ConversationPage) {
-  const data = computed(() => waiting.find(({ conversation }) => conversation.key === page().conversation.key))
+export function useSupplement(talk: () => ConversationPage) {
+  const data = computed(() => waiting.find(({ conversation }) => conversation.key === talk().conversation.key))
   const sending = shallowRef<QuestionSet>()
   /** The user does not watch the answers go out. */
   const isHidden = ref(false)
   const submitting = computed(() => !!data.value && sending.value === data.value)
-  const visible = computed(() => !!data.value && !page().lock && !(submitting.value && isHidden.value))
+  const visible = computed(() => !!data.value && !talk().lock && !(submitting.value && isHidden.value))
 
   function thank(set: QuestionSet) {
     withdraw(set)
@@ -108,7 +108,7 @@ export function useSupplement(page: () => ConversationPage) {
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
       else if (set.type !== PUSH.TURN_QUESTIONS) saving = save(answers, set, selectType)
       // The agent may ask in the midst of its work, when the user cannot.
-      else if (page().ask(summaryOf(answers), {})) thank(set)
+      else if (talk().ask(summaryOf(answers), {})) thank(set)
     },
   }
 }

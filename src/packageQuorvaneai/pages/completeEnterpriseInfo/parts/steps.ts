@@ -146,21 +146,21 @@ export const showFromStart: InjectionKey<(message: Message) => void> = Symbol('s
 
 /** Only the newest card can be used: the talk has gone on from the others. */
 export function useIsNewest(message: Message): ComputedRef<boolean> {
-  const page = useConversationPage()
+  const talk = useConversationPage()
   return computed(
     () =>
-      page.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind.startsWith('credit')))?.id === message.id,
+      talk.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind.startsWith('credit')))?.id === message.id,
   )
 }
 
 /** Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. */
 export function useCardTurn(part: { answered?: boolean }) {
-  const page = useConversationPage()
+  const talk = useConversationPage()
   return (shown: string, sent: string): void => {
     if (part.answered) return
     // It may fail at once.
     const onEnd = (_: Message, isWhole: boolean) => void (part.answered = isWhole)
     part.answered = true
-    if (!page.ask(translateText(shown), { sent, rules: { onEnd } })) part.answered = false
+    if (!talk.ask(translateText(shown), { sent, rules: { onEnd } })) part.answered = false
   }
 }

@@ -7,21 +7,21 @@ import { usePage } from '@/platform/pages'
 import type { ConversationType } from '@/realtime/agentVocabulary'
 
 /** Takes the user to what other pages have sent them here for. */
-export function useArrival(page: ConversationPage): void {
+export function useArrival(talk: ConversationPage): void {
   const { fromTaskBoard, memoryId, taskId, type } = usePage().query
   const stored = takeStoredConversation()
-  if (stored) void page.open(stored)
+  if (stored) void talk.open(stored)
   else if (fromTaskBoard) void doTask()
   // A notification names no more than the task.
-  else if (taskId) void page.open({ executeTaskId: taskId })
-  else if (type) void openUnsentTalk(page, type as ConversationType)
+  else if (taskId) void talk.open({ executeTaskId: taskId })
+  else if (type) void openUnsentTalk(talk, type as ConversationType)
 
   async function doTask() {
     const { taskBoardAITask: task } = takeHandOffs('taskBoardAITask')
     if (!task?.content) return
-    await page.open({ memoryId, contents: [] })
-    sendWhenIdle(page, { text: task.content })
+    await talk.open({ memoryId, contents: [] })
+    sendWhenIdle(talk, { text: task.content })
   }
 
-  useReturns(page)
+  useReturns(talk)
 }

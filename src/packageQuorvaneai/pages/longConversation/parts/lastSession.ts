@@ -8,12 +8,12 @@ import { storage } from '@/platform/storage'
 const KEY = 'longConversationLastSession'
 
 /** Remembers the conversation that the user is in, once something was said there. Whoever leaves in the midst of an answer finds back to it. */
-export function rememberLastSession(page: ConversationPage): void {
+export function rememberLastSession(talk: ConversationPage): void {
   watch(
-    () => (page.conversation.messages.length ? page.conversation.id : ''),
+    () => (talk.conversation.messages.length ? talk.conversation.id : ''),
     memoryId => (memoryId ? storage.set(KEY, { memoryId }) : storage.remove(KEY)),
   )
-  onScopeDispose(() => page.canStop && leaveHandOffs({ restoreLastLongConversationOnBack: true }))
+  onScopeDispose(() => talk.canStop && leaveHandOffs({ restoreLastLongConversationOnBack: true }))
 }
 
 export async function findLastSession(): Promise<ConversationLogEntry | undefined> {

@@ -16,7 +16,7 @@ import { findLastSession } from './lastSession'
 const BRIEF = 1000
 
 interface Screen {
-  page: ConversationPage
+  talk: ConversationPage
   showMessage: (index: number) => void
   isDeepThinking: Ref<boolean>
   isDeepDebate: Ref<boolean>
@@ -24,7 +24,7 @@ interface Screen {
 }
 
 /** Takes the user to what other pages have sent them here for, else to where they left off. Answers whether that is about to open. */
-export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): Readonly<Ref<boolean>> {
+export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): Readonly<Ref<boolean>> {
   const { query, isLinked } = usePage()
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
@@ -56,19 +56,19 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
       'pendingLocalFilesForLongConversation',
       'pendingMessageForLongConversation',
     )
-    if (left.pendingMessageForLongConversation) page.setAside()
+    if (left.pendingMessageForLongConversation) talk.setAside()
     if (left.quorvaneMode) isDeepThinking.value = left.quorvaneMode === 'deep-thinking-plus'
     if (left.quorvaneDeepDebateSelected) isDeepDebate.value = true
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
     // Whoever has sent the question has seen to its document.
     if (left.pendingMessageForLongConversation) decision.wantsDocument = false
-    void takeOver(page, left)
+    void takeOver(talk, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
     const question = /* sent */ `查${company}的征信`
     if (company && isLinked) {
-      page.setAside()
-      page.draft.text = question
-    } else if (company) sendWhenIdle(page, { text: question })
+      talk.setAside()
+      talk.draft.text = question
+    } else if (company) sendWhenIdle(talk, { text: question })
     return Object.keys(left).length > 0 || !!company
   }
 
@@ -79,15 +79,15 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
       (isBack && (await findLastSession())) ||
       (await findUnsentTalk('longConversationDefault', 'longConversationDeptThinking')) ||
       (await getConversationLogList()).find(isSecretaryTalk)
-    if (entry && taken() === found) await page.open(entry)
+    if (entry && taken() === found) await talk.open(entry)
   }
 
   /** What the user has begun here: whoever was quicker than the line stays. */
   const taken = () =>
     JSON.stringify([
-      page.draft,
-      page.conversation.key,
-      isNew(page.conversation),
+      talk.draft,
+      talk.conversation.key,
+      isNew(talk.conversation),
       isDeepThinking.value,
       isDeepDebate.value,
       decision.chosen,
@@ -97,8 +97,8 @@ export function useArrival({ page, showMessage, isDeepThinking, isDeepDebate, de
   async function openTask(id: string) {
     const records = await getExecutionRecordList().catch(() => [])
     const record = records.find(known => known.id === id)
-    const isOpen = await page.open({ executeTaskId: id, memoryId: record?.memoryId })
-    const { conversation } = page
+    const isOpen = await talk.open({ executeTaskId: id, memoryId: record?.memoryId })
+    const { conversation } = talk
     const card = isOpen && record?.cardIndex ? storedPlaces(conversation)[record.cardIndex - 1] : undefined
     if (card) showMessage(conversation.messages.indexOf(card))
   }

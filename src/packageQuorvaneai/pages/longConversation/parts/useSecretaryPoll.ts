@@ -8,21 +8,21 @@ import { onPageHide, onPageShow } from '@/platform/pages'
 const MOST_POLLS = 3
 
 /** Gives the secretary the chance to speak first while the user reads its conversation and does nothing. */
-export function useSecretaryPoll(page: ConversationPage): void {
+export function useSecretaryPoll(talk: ConversationPage): void {
   const isInFront = ref(false)
   const polls = ref(0)
-  const isShown = computed(() => isInFront.value && page.conversation.id === SECRETARY_MEMORY_ID)
+  const isShown = computed(() => isInFront.value && talk.conversation.id === SECRETARY_MEMORY_ID)
   onPageShow(() => (isInFront.value = true))
   onPageHide(() => (isInFront.value = false))
   watch(isShown, () => (polls.value = 0))
 
   async function poll() {
     polls.value++
-    if (await sendProactiveMessage()) page.reload()
+    if (await sendProactiveMessage()) talk.reload()
   }
   watch(
     // Writing puts it off.
-    [() => isShown.value && !page.canStop && polls.value < MOST_POLLS, polls, () => page.draft.text],
+    [() => isShown.value && !talk.canStop && polls.value < MOST_POLLS, polls, () => talk.draft.text],
     ([isDue], _, onCleanup) => {
       if (!isDue) return
       const timer = setTimeout(() => poll().catch(() => undefined), session.secretarySeconds * 1000)
