@@ -1,5 +1,13 @@
-import { expect, test } from 'vitest'
-import { flattenTagSuggestions } from './careerAi'
+import { expect, test, vi } from 'vitest'
+import { httpPost } from '@/core/request'
+import { flattenTagSuggestions, polishCareerIntroduction } from './careerAi'
+
+vi.mock('@/core/request', () => ({ httpPost: vi.fn(async () => ({ data: '更好的简介。' })) }))
+
+test('no word of a long introduction is lost when the AI writes it better', async () => {
+  expect(await polishCareerIntroduction('长'.repeat(4000) + '结尾')).toBe('更好的简介。结尾')
+  expect(vi.mocked(httpPost).mock.lastCall![1]).toEqual({ content: '长'.repeat(4000) })
+})
 
 test.each([
   [

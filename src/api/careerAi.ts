@@ -1,7 +1,7 @@
 import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpPost } from '@/core/request'
 
-/** The server's AI helps to write business items. Both calls reject with an answer that brings nothing. */
+/** The server's AI helps to write business items. All calls reject with an answer that brings nothing. */
 
 const MAX_LENGTH = 4000
 
@@ -17,7 +17,7 @@ export function flattenTagSuggestions(value: unknown): string[] {
 export const suggestCareerTags = async (content: string): Promise<string[]> =>
   flattenTagSuggestions(fieldsOf(await ask('tag-suggestions', content)).data)
 
-/** A new introduction, or a better one. */
+/** A new introduction from what is told of the item. */
 export async function writeCareerIntroduction(content: string): Promise<string> {
   const answer = await ask('introduction', content)
   const { introduction, content: written, text } = dataOf(answer)
@@ -25,3 +25,7 @@ export async function writeCareerIntroduction(content: string): Promise<string> 
   if (!found) throw answer
   return found
 }
+
+/** The user's own introduction, written better. What is too long for the AI stays as it is. */
+export const polishCareerIntroduction = async (own: string): Promise<string> =>
+  (await writeCareerIntroduction(own)) + own.slice(MAX_LENGTH)

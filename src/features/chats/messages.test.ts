@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ImMessage } from '@/im/sdk'
-import { beginsAnew, joinNewest, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from './messages'
+import { beginsAnew, changeMessage, joinNewest, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from './messages'
 
 const message = (type: string, payload: object, from = 'b') =>
   ({ ID: '1', from, time: 100, type, payload, nick: '', avatar: '' }) as unknown as ImMessage
@@ -47,6 +47,13 @@ test('a message comes once, and of a call only its last record stays, where the 
 
 const said = (ids: string, time = 0) => [...ids].map(id => ({ id, time }) as ChatMessage)
 const idsOf = (list: readonly ChatMessage[]) => list.map(({ id }) => id).join('')
+
+test('a message is changed where it stands; an older one, not loaded yet, does not come last', () => {
+  const [older, shown] = said('ab', 5) as [ChatMessage, ChatMessage]
+  expect(changeMessage(said('bc'), 'b', shown)[0]).toBe(shown)
+  expect(idsOf(changeMessage(said('bc'), 'a', older))).toBe('bc')
+  expect(idsOf(changeMessage(said('bc'), 'b'))).toBe('c')
+})
 
 test.each([
   ['first look', '', 'cd', 'cd', false],

@@ -108,17 +108,25 @@ export function toChatMessage(message: ImMessage, ownId: string): ChatMessage | 
   }
 }
 
+/** Also two records of one call. */
+const isSame = (one: ChatMessage, other: ChatMessage): boolean =>
+  one.id === other.id || (one.callRoom !== undefined && one.callRoom === other.callRoom)
+
 /** The list with these messages in it: a known one is replaced where it stands, and of one call only the last record stays. */
 export function mergeMessages(list: readonly ChatMessage[], news: readonly ChatMessage[]): ChatMessage[] {
   const merged = [...list]
   for (const message of news) {
-    const place = merged.findIndex(
-      one => one.id === message.id || (message.callRoom !== undefined && one.callRoom === message.callRoom),
-    )
+    const place = merged.findIndex(one => isSame(one, message))
     if (place < 0) merged.push(message)
     else merged[place] = message
   }
   return merged
+}
+
+/** The list after a message was changed, to nothing if `changed` is undefined. An older one, not loaded yet, stays away. */
+export function changeMessage(list: readonly ChatMessage[], id: string, changed?: ChatMessage): ChatMessage[] {
+  if (!changed) return list.filter(one => one.id !== id)
+  return list.some(one => isSame(one, changed)) ? mergeMessages(list, [changed]) : [...list]
 }
 
 /** Of a call that several records tell of, only the last one stays. */

@@ -14,7 +14,15 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
 import { useChatGate } from './gate'
-import { joinNewest, joinOlder, mergeMessages, toChatMessage, withWaiting, type ChatMessage } from '@/features/chats/messages'
+import {
+  changeMessage,
+  joinNewest,
+  joinOlder,
+  mergeMessages,
+  toChatMessage,
+  withWaiting,
+  type ChatMessage,
+} from '@/features/chats/messages'
 import { discard, lettersTo, post, posted, type Letter } from '@/features/chats/outbox'
 
 const PAGE_SIZE = 15
@@ -118,11 +126,7 @@ export function useChat(peer: Peer) {
   })
   useImEvent('friendListUpdated', () => void gate.check())
   useImEvent('messageModified', list => {
-    for (const message of ofThisChat(list)) {
-      const [changed] = read([message])
-      if (changed) take([changed])
-      else delivered.value = delivered.value.filter(({ id }) => id !== message.ID)
-    }
+    for (const message of ofThisChat(list)) delivered.value = changeMessage(delivered.value, message.ID, read([message])[0])
   })
   useImEvent('messageRevoked', list => {
     const gone = ofThisChat(list).map(({ ID }) => ID)
