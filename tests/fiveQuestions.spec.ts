@@ -104,6 +104,12 @@ async function useRow(page: Page, row: Row) {
         await field.last().fill(value.replace(TEXT, text))
       }
       await row.fill?.(page, text)
+      await user.openOffer()
+    },
+
+    /** What is paid for stands on a sheet, which closes when the user no longer waits. */
+    async openOffer() {
+      if (row.offer) await page.getByRole('button', { name: row.offer, exact: true }).click()
     },
 
     /** Presses the button, and lets this become of what it sends. */
@@ -146,6 +152,7 @@ async function useRow(page: Page, row: Row) {
       await page.goBack()
       const answer = page.getByRole('button', { name: /^(停止等待|继续填写)$/ })
       await answer.click({ timeout: 1000 }).catch(() => undefined)
+      await user.openOffer()
     },
 
     signInAgain: () => signInByCode(page, phone),
@@ -184,9 +191,16 @@ const ASK: Record<Question, (user: User, page: Page, row: Row) => Promise<unknow
     expect(await user.count()).toBe(1)
   },
   async restart(user, page, row) {
+    if (row.offer) {
+      // Whoever has seen that it is paid may buy the same again.
+      const server = hold()
+      await user.fill()
+      await user.send(route => route.fetch().then(server.free))
+      await server.end
+    }
     const before = await user.count()
     await page.reload()
-    if (row.isPaid) {
+    if (row.offer) {
       await user.fill()
       await user.sendAgain()
     }

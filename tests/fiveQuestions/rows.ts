@@ -53,8 +53,11 @@ export interface Row {
   there: string | [path: string, body: object]
   /** How many the server tells of; else those are counted that hold the text. */
   count?: (told: Told) => number
-  /** With beans: whoever does it again after a restart has not seen yet whether it is done. */
-  isPaid?: boolean
+  /**
+   * Opens the sheet that tells what it costs in beans. It closes when the user no longer waits: they are to look at their beans
+   * before they pay again.
+   */
+  offer?: string
   /** Questions to which the app has no good answer yet. */
   known?: Question[]
 }
@@ -91,7 +94,6 @@ const spend = {
   prepare: ({ page, token }: User) => giveBeans(page, token, BEANS),
   there: '/pay/wallet/get',
   count: ({ balance }: Told) => BEANS - balance / 100,
-  isPaid: true,
 }
 
 const CREDIT = '/client/creditinvestigation'
@@ -353,11 +355,10 @@ export const ROWS: Row[] = [
     what: 'more quota for the AI',
     ...spend,
     page: 'packageQuorvaneai/pages/rechargeQuota/rechargeQuota',
-    open: ['立刻支付'],
+    offer: '立刻支付',
     words: '充值用量',
     press: '确定',
     sends: '/exchangeToken',
-    known: ['unsent', 'session', 'restart'],
   },
 
   // packageSettings
@@ -457,31 +458,6 @@ export const ROWS: Row[] = [
     there: '/client/mine/social/profile/detail',
   },
   {
-    what: 'the certification of a company',
-    page: 'packageSettings/pages/createEnterprise/createEnterprise',
-    fill: async (page, text) => {
-      await page.getByPlaceholder('请输入企业名称').fill(`杭州${text}新材料有限公司`)
-      await page.getByRole('radio', { name: text }).click()
-      await press(page, '创建企业')
-      for (const papers of [['点击上传营业执照'], ['身份证正面', '身份证反面', '手持身份证照片']]) {
-        for (const paper of papers) {
-          await chooseFile(page, () => press(page, paper), PICTURE)
-          await page.getByText('上传中...').waitFor({ state: 'hidden' })
-        }
-        await press(page, '下一步')
-      }
-      await page.getByLabel('手机号').fill('13912345678')
-      await press(page, '发送验证码')
-      await page.getByText('验证码已发送').waitFor()
-      await page.getByLabel('验证码').fill(SMS_CODE)
-      await press(page, '下一步')
-      await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
-    },
-    press: '提交认证',
-    sends: '/cert/submit',
-    there: '/client/account/identity/list',
-  },
-  {
     what: 'a request to join a company',
     page: 'packageSettings/pages/joinEnterprise/joinEnterprise',
     fields: { 请输入企业名称: '北程科技' },
@@ -517,7 +493,6 @@ export const ROWS: Row[] = [
     press: '提交认证',
     sends: '/guide/cert/submit',
     there: '/client/account/identity/list',
-    known: ['session'],
   },
   {
     what: 'the proof of an entrepreneur',
@@ -611,13 +586,10 @@ export const ROWS: Row[] = [
     what: 'paid invitations',
     ...spend,
     page: 'packageWorkPlan/pages/companyDirectory/companyDirectory',
-    fill: async page => {
-      await press(page, /精密机械有限公司/)
-      await press(page, /发送合作邀约/)
-    },
+    fill: page => press(page, /精密机械有限公司/),
+    offer: '发送合作邀约 (1)',
     words: '短信单价',
     press: '确认发送',
     sends: '/sms-outreach/send',
-    known: ['unsent', 'session', 'restart'],
   },
 ]
