@@ -52,8 +52,6 @@ export const AGENT_SOCKET_TYPES = {
   MESSAGE_CHUNK: 100,
   MESSAGE_COMPLETE: 101,
 } as const
-/** Their name in the tables of what a page does with each. */
-export { AGENT_SOCKET_TYPES as PUSH }
 
 /** What a prompt is for; the server chooses its agent by it. */
 export const CONVERSATION_TYPES = [

@@ -3,7 +3,7 @@ import { updateExecutionRecord, upsertExecutionRecord } from '@/core/executionRe
 import { fieldsOf, type Fields } from '@/core/answer'
 import { AgentChatSocket, agentChatSockets } from './agentChatSocket'
 import { AgentCommonSocket, agentCommonSockets } from './agentCommonSocket'
-import { currentAgentAccountId, PUSH, type AgentCommonFrame } from './agentVocabulary'
+import { currentAgentAccountId, AGENT_SOCKET_TYPES, type AgentCommonFrame } from './agentVocabulary'
 import { takingAll } from './listeners'
 import { currentAgentSessionId } from './memoryId'
 
@@ -42,15 +42,15 @@ const recordOf = (frame: AgentCommonFrame): Fields => ({
   notificationTargets: Array.isArray(frame.notificationTargets) ? frame.notificationTargets.filter(Boolean) : [],
 })
 
-const isProgress = (frame: AgentCommonFrame) => Number(frame.type) === PUSH.EXECUTION_PROGRESS
+const isProgress = (frame: AgentCommonFrame) => Number(frame.type) === AGENT_SOCKET_TYPES.EXECUTION_PROGRESS
 
 /** The end of a task may name its type only in its data. */
-const isEnd = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === PUSH.EXECUTION_END
+const isEnd = (frame: AgentCommonFrame) => Number(frame.type ?? fieldsOf(frame.data).type) === AGENT_SOCKET_TYPES.EXECUTION_END
 
 /** Questions to the user come under the same type as some records. */
 const isRecord = (frame: AgentCommonFrame) =>
-  Number(frame.type) === PUSH.EXECUTION_RECORD ||
-  (Number(frame.type) === PUSH.SUPPLEMENT_QUESTIONS && !Array.isArray(fieldsOf(frame.data ?? frame).questions))
+  Number(frame.type) === AGENT_SOCKET_TYPES.EXECUTION_RECORD ||
+  (Number(frame.type) === AGENT_SOCKET_TYPES.SUPPLEMENT_QUESTIONS && !Array.isArray(fieldsOf(frame.data ?? frame).questions))
 
 function keepRecord(frame: AgentCommonFrame): void {
   if (isProgress(frame)) updateExecutionRecord(recordOf(frame))
@@ -60,7 +60,7 @@ function keepRecord(frame: AgentCommonFrame): void {
 
 /** The push's own number stands as `type`, so the kind of the task gets a field of its own. */
 function passOn(frame: AgentCommonFrame): void {
-  const type = isProgress(frame) ? PUSH.EXECUTION_PROGRESS : isEnd(frame) && PUSH.EXECUTION_END
+  const type = isProgress(frame) ? AGENT_SOCKET_TYPES.EXECUTION_PROGRESS : isEnd(frame) && AGENT_SOCKET_TYPES.EXECUTION_END
   if (!type) return
   const record = recordOf(frame)
   appEvents.emit('globalExecutionUpdate', { ...record, type, kind: record.type })

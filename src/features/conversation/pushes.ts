@@ -1,5 +1,5 @@
 import { listOf, rowsOf, textOf } from '@/core/answer'
-import { agentStatusText, PUSH, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
+import { agentStatusText, AGENT_SOCKET_TYPES, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
 import { awaitAnswer } from './stored/endedQuestions'
@@ -66,10 +66,10 @@ export function showStatus({ frame }: Push, conversation: Conversation): void {
 
 /** What most AI pages make of the agent's pushes. */
 export const COMMON_PUSHES: ConversationRules['pushes'] = {
-  [PUSH.CAREER_RECOMMEND]: showItems,
-  [PUSH.REPLY_SUGGESTIONS]: suggestReplies,
-  [PUSH.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
-  [PUSH.AGENT_STATUS]: showStatus,
-  [PUSH.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
-  [PUSH.AI_GENERATE_VIDEO]: addVideo,
+  [AGENT_SOCKET_TYPES.CAREER_RECOMMEND]: showItems,
+  [AGENT_SOCKET_TYPES.REPLY_SUGGESTIONS]: suggestReplies,
+  [AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
+  [AGENT_SOCKET_TYPES.AGENT_STATUS]: showStatus,
+  [AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
+  [AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO]: addVideo,
 }

@@ -1,6 +1,6 @@
 import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import type { Conversation, ConversationRules, Part } from './types'
 
 const RUNNING = 0
@@ -41,9 +41,9 @@ function follow(push: Fields, conversation: Conversation, mayBegin: boolean): vo
 }
 
 export const TASK_PUSHES: ConversationRules['pushes'] = {
-  [PUSH.EXECUTION_PROGRESS]: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
-  [PUSH.EXECUTION_RECORD]: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
-  [PUSH.EXECUTION_END]: ({ data }, conversation) => {
+  [AGENT_SOCKET_TYPES.EXECUTION_PROGRESS]: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
+  [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
+  [AGENT_SOCKET_TYPES.EXECUTION_END]: ({ data }, conversation) => {
     follow(fieldsOf(data), conversation, true)
     // The channel of the background tasks announces their end.
     upsertExecutionRecord(data, { announces: false })

@@ -9,7 +9,7 @@ import { isOnline } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { AgentChatSocket } from '@/realtime/agentChatSocket'
 import { AgentRefusal } from '@/realtime/agentFrames'
-import { PUSH, type AgentCommonFrame } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
 import { currentAgentSessionId, newMemoryId } from '@/realtime/memoryId'
@@ -48,7 +48,7 @@ export interface Debate {
 export const debateSessionStore = shallowReactive({ debate: undefined as Debate | undefined, isMinimized: false })
 
 const TYPES = { opposition: 'aidebateopposition', square: 'aidebate' } as const
-const FINAL_PLAN = PUSH.DIALECTICAL_REPORT
+const FINAL_PLAN = AGENT_SOCKET_TYPES.DIALECTICAL_REPORT
 const DEBATE_ROUND_LIMIT = 10
 const PAUSE = 1500
 /** How long a side may be silent, in milliseconds. */

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { pushGenerationSuccess } from '@/api/account'
 import { createConversation } from '@/features/conversation/conversation'
 import { TASK_PUSHES, taskPart } from '@/features/conversation/tasks'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { storage } from '@/platform/storage'
 import { classifyGenerationType, withGenerationNotices } from './generationNotices'
 
@@ -26,9 +26,9 @@ test('a finished task is reported once, in the conversation that shows it', () =
   conversation.add({ role: 'ai', parts: [taskPart({ id: 5, name: '季度总结', type: 0, status: 0 })] })
   const pushes = withGenerationNotices(TASK_PUSHES)
   const hear = (type: number, data: object) => pushes[type]!({ type, data, frame: {} }, conversation)
-  hear(PUSH.EXECUTION_PROGRESS, { id: 5, type: 0, status: 1 })
+  hear(AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, { id: 5, type: 0, status: 1 })
   // The app passes a push on with its own number as `type`.
-  hear(PUSH.EXECUTION_END, { id: 5, type: PUSH.EXECUTION_END, kind: 0, status: 1 })
-  hear(PUSH.EXECUTION_PROGRESS, { id: 6, memoryId: 'another', type: 1, status: 1 })
+  hear(AGENT_SOCKET_TYPES.EXECUTION_END, { id: 5, type: AGENT_SOCKET_TYPES.EXECUTION_END, kind: 0, status: 1 })
+  hear(AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, { id: 6, memoryId: 'another', type: 1, status: 1 })
   expect(vi.mocked(pushGenerationSuccess).mock.calls).toEqual([['7', 'ppt']])
 })

@@ -6,7 +6,7 @@ import { whenIdle } from '@/features/conversation/livingConversations'
 import { taskOfPush } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Push } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
-import { PUSH, pushImageList } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, pushImageList } from '@/realtime/agentVocabulary'
 import { kindOfTask } from './kinds'
 
 const GENERATION_NOTICE_TYPES = [
@@ -50,16 +50,23 @@ const askedFor = ({ messages }: Conversation): string =>
 
 /** What a push says was made: its type, and what tells it from all others. */
 function madeBy({ type, data, frame }: Push, conversation: Conversation): { type: string; key: string } | undefined {
-  if (type === PUSH.EXECUTION_PROGRESS || type === PUSH.EXECUTION_END) {
+  if (type === AGENT_SOCKET_TYPES.EXECUTION_PROGRESS || type === AGENT_SOCKET_TYPES.EXECUTION_END) {
     // Pushes also tell of what was asked for elsewhere.
     const task = taskOfPush(data, conversation)
     if (task?.status !== 1) return undefined
     const { notice = 'report' } = kindOfTask(task.type)
     return { type: classifyGenerationType({ ...frame, ...fieldsOf(data), ...task }, notice), key: task.id }
   }
-  const key = (type === PUSH.PUSH_CONVERSATION_IMAGE ? pushImageList(frame) : splitUrlList(data)).join()
+  const key = (type === AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE ? pushImageList(frame) : splitUrlList(data)).join()
   return key
-    ? { type: classifyGenerationType(frame, type === PUSH.AI_GENERATE_VIDEO ? 'video' : 'image', askedFor(conversation)), key }
+    ? {
+        type: classifyGenerationType(
+          frame,
+          type === AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO ? 'video' : 'image',
+          askedFor(conversation),
+        ),
+        key,
+      }
     : undefined
 }
 
@@ -88,11 +95,11 @@ export const withGenerationNotices = (pushes: ConversationRules['pushes']): Conv
   ...pushes,
   ...Object.fromEntries(
     [
-      PUSH.EXECUTION_PROGRESS,
-      PUSH.EXECUTION_END,
-      PUSH.PUSH_CONVERSATION_IMAGE,
-      PUSH.AI_GENERATE_IMAGE,
-      PUSH.AI_GENERATE_VIDEO,
+      AGENT_SOCKET_TYPES.EXECUTION_PROGRESS,
+      AGENT_SOCKET_TYPES.EXECUTION_END,
+      AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE,
+      AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE,
+      AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO,
     ].map(type => [
       type,
       (push: Push, conversation: Conversation) => {

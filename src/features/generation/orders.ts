@@ -3,7 +3,7 @@ import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { isDecision, kindOfOrder } from './kinds'
 import { findWork } from './work'
 
@@ -90,7 +90,10 @@ function isAskedAgain(index: number, all: readonly Fields[]): boolean {
 }
 
 /** Where all answers are free, a page leaves the second to the quota. */
-export const ORDER_PUSHES = { [PUSH.BEAN_ORDER]: added(orders), [PUSH.TOKEN_QUOTA_EXHAUSTED]: added(requests) }
+export const ORDER_PUSHES = {
+  [AGENT_SOCKET_TYPES.BEAN_ORDER]: added(orders),
+  [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: added(requests),
+}
 export const ORDER_RECORDS: ConversationRules['records'] = {
   13: record => stored(record, orders),
   14: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),

@@ -3,7 +3,7 @@ import { onceThere } from '@/components/later'
 import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import { clampPercent } from './numbers'
 import type { QuotaScene } from './quotaWaits'
@@ -67,7 +67,7 @@ export function quotaPushes(
     if (!isTokenQuota(data)) return
     const quota = fieldsOf(data)
     const extra = extraLeft(quota)
-    const isUsedUp = type === PUSH.TOKEN_QUOTA_EXHAUSTED
+    const isUsedUp = type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
     const stops = isUsedUp || warningsStop
     if (stops) {
       onStop?.(conversation)
@@ -85,8 +85,8 @@ export function quotaPushes(
     onceThere(popup, there => askAboutQuota(there, push))
   }
   return {
-    [PUSH.TOKEN_QUOTA_EXHAUSTED]: take,
-    [PUSH.TOKEN_BASE_QUOTA_USED]: take,
-    [PUSH.TOKEN_QUOTA_WARNING]: take,
+    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: take,
+    [AGENT_SOCKET_TYPES.TOKEN_BASE_QUOTA_USED]: take,
+    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_WARNING]: take,
   } satisfies ConversationRules['pushes']
 }

@@ -4,7 +4,7 @@ import { whenIdle, whenPageIdle } from '@/features/conversation/livingConversati
 import { PATIENCE } from '@/features/conversation/turn'
 import type { Conversation, ConversationPage, ConversationRules, Part, PartKind, TurnRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 /** A team that can take on what the AI has planned. */
 export interface TeamOption {
@@ -45,9 +45,9 @@ export const offerTeams =
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
-  [PUSH.SELECT_TEAM]: offerTeams('我选择{name}'),
-  [PUSH.SHOW_TASK_INFO]: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
-  [PUSH.PROJECT_PROPOSAL]: ({ data }, conversation) => {
+  [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择{name}'),
+  [AGENT_SOCKET_TYPES.SHOW_TASK_INFO]: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
+  [AGENT_SOCKET_TYPES.PROJECT_PROPOSAL]: ({ data }, conversation) => {
     const content = textOf(data)
     const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
     if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation)))

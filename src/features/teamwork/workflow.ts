@@ -1,6 +1,6 @@
 import { fieldsOf, jsonOf, listOf, numberOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { offerTeams, place, TEAM_PUSHES } from './pushes'
 
 interface CreatedPlan {
@@ -64,19 +64,19 @@ const knownTeam = ({ messages }: Conversation): string =>
 /** Leads from a goal to a project: its plan, its team, its tasks, step by step. */
 export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
   ...TEAM_PUSHES,
-  [PUSH.SELECT_TEAM]: offerTeams('我选择的团队是{name}'),
-  [PUSH.WORKFLOW_RECOMMEND]: ({ data }, conversation) => {
+  [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择的团队是{name}'),
+  [AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND]: ({ data }, conversation) => {
     const plans = listOf(jsonOf(data)).map(plan => ({
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))
     place({ kind: 'plans', plans, selected: 0 }, conversation)
   },
-  [PUSH.EDIT_TEAM]: ({ data, frame }, conversation) => {
+  [AGENT_SOCKET_TYPES.EDIT_TEAM]: ({ data, frame }, conversation) => {
     const teamId = textOf(frame.teamId, fieldsOf(data).teamId, data) || knownTeam(conversation)
     place({ kind: 'team', teamId }, conversation)
   },
-  [PUSH.WORKFLOW_NEXT_STEP]: (push, conversation) => {
+  [AGENT_SOCKET_TYPES.WORKFLOW_NEXT_STEP]: (push, conversation) => {
     const step = readWorkflowStep(push)
     if (step.status !== PROJECT_CREATED) {
       return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, conversation)

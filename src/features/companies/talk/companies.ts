@@ -4,7 +4,7 @@ import { splitThinkResult } from '@/features/answers/answerText'
 import { COMMON_RECORDS } from '@/features/conversation/stored/storedMessages'
 import { findTask, taskPart } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Message, Part, Push } from '@/features/conversation/types'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 export interface Company {
   name: string
@@ -89,10 +89,10 @@ function giveToCompany({ data }: Push, conversation: Conversation): void {
 
 /** A page takes the news of tasks here before it gives them cards of their own. */
 export const COMPANY_PUSHES = {
-  [PUSH.EXECUTION_PROGRESS]: giveToCompany,
-  [PUSH.EXECUTION_RECORD]: giveToCompany,
-  [PUSH.EXECUTION_END]: giveToCompany,
-  [PUSH.COMPANY_SEARCH_RECOMMEND]: addCompanies,
+  [AGENT_SOCKET_TYPES.EXECUTION_PROGRESS]: giveToCompany,
+  [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: giveToCompany,
+  [AGENT_SOCKET_TYPES.EXECUTION_END]: giveToCompany,
+  [AGENT_SOCKET_TYPES.COMPANY_SEARCH_RECOMMEND]: addCompanies,
 } satisfies ConversationRules['pushes']
 
 const storedCompany = (record: Fields): Fields => ({

@@ -2,7 +2,7 @@ import { selectDecisionVersion } from '@/api/decisions'
 import { fieldsOf, jsonOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isDecision } from '@/features/generation/kinds'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import {
   isFailed,
   isFinished,
@@ -166,10 +166,12 @@ export function analysisPushes(onReport: (index: number, isFirst: boolean) => vo
   const tell = ({ messages }: Conversation, isFirst: boolean, message?: Message) =>
     message && onReport(messages.indexOf(message), isFirst)
   return {
-    [PUSH.ANALYSIS_PLAN]: ({ data }, conversation) => planAnalysis(fieldsOf(data), conversation),
-    [PUSH.ANALYSIS_PROGRESS]: ({ data }, conversation) => advance(fieldsOf(data), conversation),
-    [PUSH.ANALYSIS_VERSIONS]: ({ data }, conversation) => tell(conversation, true, takeVersions(fieldsOf(data), conversation)),
-    [PUSH.ANALYSIS_VERSION]: ({ data }, conversation) => tell(conversation, false, takeVersion(fieldsOf(data), conversation)),
+    [AGENT_SOCKET_TYPES.ANALYSIS_PLAN]: ({ data }, conversation) => planAnalysis(fieldsOf(data), conversation),
+    [AGENT_SOCKET_TYPES.ANALYSIS_PROGRESS]: ({ data }, conversation) => advance(fieldsOf(data), conversation),
+    [AGENT_SOCKET_TYPES.ANALYSIS_VERSIONS]: ({ data }, conversation) =>
+      tell(conversation, true, takeVersions(fieldsOf(data), conversation)),
+    [AGENT_SOCKET_TYPES.ANALYSIS_VERSION]: ({ data }, conversation) =>
+      tell(conversation, false, takeVersion(fieldsOf(data), conversation)),
   }
 }
 

@@ -4,12 +4,12 @@ import { saveLongConversation } from '@/api/conversations'
 import { clearSessionState } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
 import type { ConversationPage } from '@/features/conversation/types'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { useSupplement } from './useSupplement'
 
 vi.mock('@/api/conversations')
 
-const { SUPPLEMENT_QUESTIONS: QUESTIONS, EXECUTION_RECORD: TASK } = PUSH
+const { SUPPLEMENT_QUESTIONS: QUESTIONS, EXECUTION_RECORD: TASK } = AGENT_SOCKET_TYPES
 beforeEach(() => {
   vi.useFakeTimers()
   clearSessionState()

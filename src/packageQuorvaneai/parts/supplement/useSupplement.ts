@@ -10,7 +10,7 @@ import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { pause } from '@/platform/pause'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 /** How long new tasks wait for the answers that they may have come from, in milliseconds. */
 const BRIEF = 3000
@@ -50,7 +50,11 @@ const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) 
     set => set.conversation.key === conversation.key && JSON.stringify(set.questions) === JSON.stringify(questions),
   )
   if (questions.length && !isKnown)
-    waiting.push({ conversation, type: type === PUSH.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type), questions })
+    waiting.push({
+      conversation,
+      type: type === AGENT_SOCKET_TYPES.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type),
+      questions,
+    })
 }
 
 /** The questions of the agent on an AI page: each conversation has its own. */
@@ -92,11 +96,13 @@ export function useSupplement(talk: () => ConversationPage) {
   return {
     state: reactive({ visible, submitting, data }),
     pushes: {
-      [PUSH.SUPPLEMENT_QUESTIONS]: ask,
-      [PUSH.TURN_QUESTIONS]: ask,
+      [AGENT_SOCKET_TYPES.SUPPLEMENT_QUESTIONS]: ask,
+      [AGENT_SOCKET_TYPES.TURN_QUESTIONS]: ask,
       // What the agent begins because of the answers stands below them.
-      [PUSH.EXECUTION_RECORD]: (push, conversation) =>
-        void Promise.race([saving, pause(BRIEF)]).then(() => TASK_PUSHES[PUSH.EXECUTION_RECORD]!(push, conversation)),
+      [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: (push, conversation) =>
+        void Promise.race([saving, pause(BRIEF)]).then(() =>
+          TASK_PUSHES[AGENT_SOCKET_TYPES.EXECUTION_RECORD]!(push, conversation),
+        ),
     } satisfies ConversationRules['pushes'],
     close() {
       if (submitting.value) isHidden.value = true
@@ -106,7 +112,7 @@ export function useSupplement(talk: () => ConversationPage) {
       const set = data.value
       if (!set || sending.value) return
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
-      else if (set.type !== PUSH.TURN_QUESTIONS) saving = save(answers, set, selectType)
+      else if (set.type !== AGENT_SOCKET_TYPES.TURN_QUESTIONS) saving = save(answers, set, selectType)
       // The agent may ask in the midst of its work, when the user cannot.
       else if (talk().ask(summaryOf(answers), {})) thank(set)
     },

@@ -2,7 +2,7 @@ import { readBusinessInfo } from '@/api/enterprises'
 import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { overviewStateOf } from './editing'
 import { ENTERPRISE_INFO_STEPS, type Company } from './steps'
 import { tryStep } from './trial'
@@ -36,7 +36,7 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   const frame = fieldsOf(jsonOf(value))
   const payload = isRecord(frame.data) ? frame.data : frame
   const type = numberOf(payload.type ?? frame.type)
-  if (type === PUSH.CREDIT_FILE_OVERVIEW) {
+  if (type === AGENT_SOCKET_TYPES.CREDIT_FILE_OVERVIEW) {
     const info = fieldsOf(payload.enterpriseInfo)
     Object.assign(company, {
       esId: textOf(info.esId, info.id, payload.esId, company.esId),
@@ -47,7 +47,10 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   }
   const name = textOf(payload.step)
   const card = payload.cardInfo
-  if (type !== PUSH.CREDIT_FILE_STEP || (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name)))
+  if (
+    type !== AGENT_SOCKET_TYPES.CREDIT_FILE_STEP ||
+    (name === BUSINESS ? !isRecord(card) : !Object.hasOwn(ENTERPRISE_INFO_STEPS, name))
+  )
     return false
   if (name === BUSINESS) {
     const info = readBusinessInfo(fieldsOf(card))
@@ -84,6 +87,6 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
 }
 
 export const stepPushes = (company: Company): ConversationRules['pushes'] => ({
-  [PUSH.CREDIT_FILE_STEP]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
-  [PUSH.CREDIT_FILE_OVERVIEW]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+  [AGENT_SOCKET_TYPES.CREDIT_FILE_STEP]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
+  [AGENT_SOCKET_TYPES.CREDIT_FILE_OVERVIEW]: ({ frame }, conversation) => void takeStepFrame(frame, conversation, company),
 })

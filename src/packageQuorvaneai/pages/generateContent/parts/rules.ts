@@ -13,12 +13,12 @@ import QuotaCard from '@/features/quota/QuotaCard.vue'
 import { RESEARCH_CARDS } from '@/features/research/followUps'
 import { WORKFLOW_CARDS } from '@/features/teamwork/cards'
 import { WORKFLOW_PUSHES } from '@/features/teamwork/workflow'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 export const GENERATION_PUSHES: ConversationRules['pushes'] = {
-  [PUSH.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
-  [PUSH.AGENT_STATUS]: showStatus,
-  [PUSH.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
+  [AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
+  [AGENT_SOCKET_TYPES.AGENT_STATUS]: showStatus,
+  [AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE]: addPicturesOrWelcome,
   ...WORKFLOW_PUSHES,
   ...TASK_PUSHES,
   ...ORDER_PUSHES,

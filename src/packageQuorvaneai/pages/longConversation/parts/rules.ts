@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import { inspectUserMessage } from '@/api/conversations'
 import { fetchFile } from '@/components/later'
 import { currentIdentity } from '@/features/identity/switchIdentity'
-import { PUSH } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import type { useAnswerTools } from '../../../parts/answerActions/useAnswerTools'
 import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
 import { ownPageOf } from '@/features/conversation/stored/openStoredConversation'
@@ -70,12 +70,12 @@ export const longConversationRules = (
     ...COMPANY_PUSHES,
     ...ownPushes,
     // Of beans or of the quota: each leaves the other's alone.
-    ...inTurn(PUSH.TOKEN_QUOTA_EXHAUSTED, ownPushes, ORDER_PUSHES),
-    ...inTurn(PUSH.EXECUTION_PROGRESS, COMPANY_PUSHES, TASK_PUSHES),
+    ...inTurn(AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED, ownPushes, ORDER_PUSHES),
+    ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, COMPANY_PUSHES, TASK_PUSHES),
     // A card of a task begins in `ownPushes`: the supplement questions let it wait until their answers stand above it.
-    ...inTurn(PUSH.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
-    ...inTurn(PUSH.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
-    [PUSH.MUTUAL_AID_PROMPT]: (_, conversation) => {
+    ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
+    ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
+    [AGENT_SOCKET_TYPES.MUTUAL_AID_PROMPT]: (_, conversation) => {
       endAwaited(conversation)
       conversation.add({ role: 'ai', parts: [{ kind: 'help' }] })
     },
