@@ -8,7 +8,7 @@ import { signIn } from './phone'
 const FOLDER = 'dist/bench-start'
 const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
 
-/** As every web server does, and Vite's does not. */
+/** Compresses what is served, as every web server does and Vite's does not. */
 const compressed: Plugin = {
   name: 'compressed',
   configurePreviewServer({ middlewares }) {

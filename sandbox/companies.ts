@@ -27,7 +27,7 @@ export interface Company {
 }
 
 const LEGAL_PERSONS = ['沈国栋', '许佳宁', '郑海涛', '唐婉清', '彭立新']
-/** Under which the ready account acts for its companies. */
+/** The `esId` of each company of the ready account. */
 const ES_IDS: Record<string, string> = {
   '北程科技（杭州）有限公司': '70001',
   长三角先进材料产业创新联合体有限公司: '70002',

@@ -1,6 +1,6 @@
 import { REGISTER, type Company } from './agent/register'
 
-/** Under which ids other services know companies. */
+/** The ids by which other services know companies. */
 const OTHER_IDS: Readonly<Record<string, string>> = { 2001: '苏州澄一新材料有限公司', 70001: '北程科技（杭州）有限公司' }
 
 export const companyOfEsId = (esId: string): Company | undefined =>

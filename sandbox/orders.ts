@@ -15,7 +15,7 @@ export interface Order {
   status: 'waiting' | 'paid'
   /** What it paid for has been handed out. */
   isDelivered: boolean
-  /** By how much its membership has raised the quota for the AI. */
+  /** How many times the standard AI quota its membership gives. */
   increaseMultiple?: number
 }
 

@@ -15,7 +15,7 @@ test('a user finds companies by what they do and where, and invites those they c
   await page.getByRole('button', { name: '确定' }).click()
   const filters = page.locator('form')
   await expect(filters.getByRole('button', { name: '市辖区' }).first()).toBeVisible()
-  // Of the two only the lower one is searched and stays.
+  // Only the lower one of the two is searched, and stays.
   await expect(filters.getByRole('button', { name: '汽车制造业' }).first()).toBeVisible()
   const rows = page.getByRole('main').getByRole('listitem').getByRole('button')
   await expect(rows).toHaveCount(2)

@@ -114,7 +114,7 @@ test('an answer is still there after a look at the publishing help, in a second 
   await page.getByRole('button', { name: '发布' }).click()
   await page.getByRole('button', { name: '行业资讯' }).click()
   await expect(page).toHaveURL(/aiPublish/)
-  // Of use only to a page that is not open yet.
+  // Only a page that is not open yet has a use for it.
   await page.evaluate(() => localStorage.setItem('restoreLastLongConversationOnBack', '1'))
   await page.goBack()
   await expect(answers(page)).toHaveCount(2)

@@ -19,7 +19,7 @@ async function wish(page: Page, text: string) {
   await press(page, '确认生成')
 }
 
-/** As if the user followed a link inside the app. */
+/** Does as if the user followed a link inside the app. */
 const go = (page: Page, address: string) => page.evaluate(hash => (location.hash = hash), address.replace('/#', ''))
 
 const WISHES = {

@@ -4,7 +4,7 @@ import { agree, ask, comeBack, expect, newPhone, openConversation, SMS_CODE, sto
 const notices = (page: Page) => page.getByRole('status')
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 
-/** As if the user followed a link inside the app. */
+/** Does as if the user followed a link inside the app. */
 const go = (page: Page, route: string) => page.evaluate(address => (location.hash = address), `/${route}`)
 
 test('background tasks announce their end; a finished one leads to its record, a failed one starts again', async ({ page }) => {

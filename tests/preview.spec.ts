@@ -157,7 +157,7 @@ test('slides keep what is hidden, have room for their tables, and tell what they
 test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => {
   const document = await openDocument(page, 'pdf', 'contract.pdf')
   const canvas = document.locator('canvas')
-  /** Of the picture itself: a page that is only stretched stays blurred. */
+  /** The width of the picture itself: a page that is only stretched stays blurred. */
   const drawnWidth = () => canvas.evaluate(drawing => (drawing as HTMLCanvasElement).width)
   const press = (name: string) => page.getByRole('button', { name }).click()
   await expect(page.getByText('1 / 10')).toBeVisible()

@@ -3,7 +3,7 @@ import { breakNext, expect, newPhone, storeSession, test } from './support'
 
 const VERIFIED = '13800006688'
 
-/** As another page does it. */
+/** Opens the page in the way of other pages. */
 async function openRealName(page: Page, from: string) {
   await page.goto('/')
   await expect(page).toHaveURL(/longConversation/)

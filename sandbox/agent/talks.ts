@@ -94,7 +94,7 @@ export function keepAnalysis(account: Account, memoryId: string, data: { taskId:
   else talk?.contents.splice(index, 1)
 }
 
-/** Of a deep debate that has ended well the talk keeps its report, and all that was said. */
+/** Keeps the report of a deep debate that has ended well, and all that was said in it. */
 export function noteDeepDebate(account: Account, memoryId: string, taskId: string, report: Fields, frames: object[]): void {
   const talk = talksOf(account).find(known => known.memoryId === memoryId)
   if (!talk) return

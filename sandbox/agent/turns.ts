@@ -44,7 +44,7 @@ export interface Turn {
   esId: string
   /** The kind of decision that it is to be analysed as. */
   decisionType: string
-  /** As far as it has been written. */
+  /** What has been written of it so far. */
   answer: string
   startedAt: number
   state: 'running' | 'ended' | 'cancelled'

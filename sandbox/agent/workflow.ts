@@ -5,7 +5,7 @@ import type { Push } from './pushes'
 import { SAMPLES } from './samples'
 import type { Script } from './scripts'
 
-/** From the first words of the goal to a name. */
+/** Names a plan after the first words of its goal. */
 const nameOf = (goal: string): string => /^(?:我?(?:想|要)+|请?帮我)?([^，。,.;；\n]{0,20}[a-z]*)/i.exec(goal)![1]!
 
 const sample = (type: number): Push => ({ type, data: SAMPLES.find(known => known.type === type)?.data })

@@ -27,7 +27,7 @@ const counts = ({ id }: Item) => ({
 
 const publisherOf = ({ publisher: { id, phone, name, avatar, company } }: Item) => ({
   userId: id,
-  // Under which the chat service knows them.
+  // The publisher's id at the chat service.
   username: phone,
   userName: name,
   nickName: name,
@@ -65,7 +65,7 @@ const detailOf = (item: Item, account?: Account) => ({
   ...states(item, account),
 })
 
-/** In which people search. */
+/** The fields in which people search. */
 const wordsOf = ({ itemType, fields }: Item): string => {
   const kind = CAREER_ITEM_KINDS.find(one => one.itemType === itemType)
   return JSON.stringify([fields, kind?.label, kind?.aliases])

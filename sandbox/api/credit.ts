@@ -17,7 +17,7 @@ interface CreditFile {
   deed: Row[]
   financialoverview?: Row
   image?: Row
-  /** By the code of the part. */
+  /** Which modules others may see, by their codes. */
   isPublic: Record<number, number>
 }
 

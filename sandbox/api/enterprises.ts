@@ -27,7 +27,7 @@ const companyInUse = (account: Account): Identity | undefined =>
 /** What the companies of the ready account tell of themselves. */
 const KNOWN = { intro: '为制造企业提供供应链数据服务，客户遍布长三角。', industryTagNames: ['软件和信息技术', '供应链管理'] }
 
-/** By the names of companies. */
+/** What is known of companies, by their names. */
 const profiles = new Map<string, EnterpriseProfile>()
 
 function profileOf({ mainTitle, identityName, identityId }: Identity): EnterpriseProfile {

@@ -4,7 +4,7 @@ import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { accountOfPhone, DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { realNameOf } from './realName'
 
-/** From here on the ids of companies that come onto the platform later. */
+/** Companies that come onto the platform later get ids from here on. */
 export const FIRST_NEW_ID = 80_000
 
 export interface Identity {
@@ -164,7 +164,7 @@ function review(items: readonly IdentityItem[]): void {
   }
 }
 
-/** As they stand now. */
+/** The account's identities as they stand now. */
 export function identityItemsOf(account: Account): readonly IdentityItem[] {
   const items = itemsOf(account)
   review(items)

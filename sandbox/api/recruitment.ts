@@ -14,7 +14,7 @@ const entryOf = perAccount(account => ({
   realNameVerified: account === demoAccount,
 }))
 
-/** As sign-in answers tell it. */
+/** Whether the account hires or looks for work, as sign-in answers tell it. */
 export const recruitRoleOf = (account: Account) => {
   const { role, token } = entryOf(account)
   return { zhaopinrole: role, zhaopintoken: role < 0 ? '' : token }
@@ -29,7 +29,7 @@ const list = (c: Call, found: HireRecord[], current: unknown, size: unknown) => 
   return c.json(withAddresses(ok({ list: found.slice(from, from + Number(size || 10)).map(shown), total: found.length })))
 }
 
-/** Those of any of the natures and industries; an empty text asks for all. */
+/** The records of any of the wanted natures and industries; an empty text asks for all. */
 function filtered(records: HireRecord[], { natures, industryTagCodes }: Fields): HireRecord[] {
   const holds = (wanted: unknown, values: unknown) =>
     !textOf(wanted) ||

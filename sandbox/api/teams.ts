@@ -19,7 +19,7 @@ function membersOf(leader: Account, { teamLeaderRoleName, teamMembers }: Fields)
   return members
 }
 
-/** By their roles, and at last whoever has none. */
+/** Members in the order of their roles, and at last whoever has none. */
 function groupsOf({ members }: WorkTeam) {
   const people = [...members].map(([{ id, name, avatar }, roles]) => ({ userId: id, username: name, avatarUrl: avatar, roles }))
   const names = [...new Set(people.flatMap(({ roles }) => roles))]

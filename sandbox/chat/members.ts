@@ -32,7 +32,7 @@ export interface Talk {
 
 export interface Member {
   account: Account
-  /** Under which the chat service knows the person: the phone number. */
+  /** The chat service's id of the person: the phone number. */
   id: string
   /** Proves to the chat service who signs in. */
   signature: string
@@ -42,9 +42,9 @@ export interface Member {
   position: string
   friends: Map<Member, { remark: string }>
   blocked: Set<Member>
-  /** By the chat service's name of the conversation, as this person sees it. */
+  /** What was said, by the chat service's name of the conversation, as this person sees it. */
   talks: Map<string, Talk>
-  /** On which the person is signed in to the chat service. */
+  /** The phones on which the person is signed in to the chat service. */
   phones: Set<Phone>
   /** Speaks by itself while nobody is signed in as this person. */
   answers?: readonly string[]
@@ -63,7 +63,7 @@ export const memberOf = perAccount<Member>(account => ({
   phones: new Set(),
 }))
 
-/** With what somebody signs in to the chat service. */
+/** The credentials with which an account signs in to the chat service. */
 export function chatCredentials(account: Account) {
   const { id, signature } = memberOf(account)
   return { appId: LOCAL_APP_ID, userID: id, userSig: signature, nickName: account.name }

@@ -32,7 +32,7 @@ export function addItem(...given: Parameters<typeof itemOf>): Item {
   return item
 }
 
-/** As the server keeps the rich text of an item. */
+/** The rich text of an item travels in Base64. */
 const richText = (html: unknown) => Buffer.from(textOf(html)).toString('base64')
 
 function ready([publisher, itemType, name, picture, fields]: Seed): Parameters<typeof itemOf> {

@@ -134,5 +134,5 @@ export const resumes: HireRecord[] = RESUMES.map(([name, postId, nature, field, 
   return newRecord(account, { postId, jobNature: NATURES[nature], ...industry(field), address, ...more })
 })
 
-/** As others see it. */
+/** A record as others see it. */
 export const shown = ({ owner, ...fields }: HireRecord): Fields => ({ ...fields, ...contactOf(owner) })

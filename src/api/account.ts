@@ -33,7 +33,7 @@ function renewSession(answer: Promise<unknown>): Promise<unknown> {
 
 // The sign-in requests are silent: each page tells by itself why it did not work.
 
-/** For a phone without an account this creates one. */
+/** Creates an account for a phone that has none. */
 export const loginWithCode = (
   body: PhoneAndCode & { username: string; password?: string; invitationCode?: string; oceanengineDevice?: AdDevice },
   stopped?: AbortSignal,
@@ -105,7 +105,7 @@ export async function getMyUsername(): Promise<string> {
   return textOf(phone, mobile, username, source)
 }
 
-/** To the number that is to become the account's. */
+/** Sends a code to the number that is to become the account's. */
 export const sendChangePhoneCode = (phone: string): Promise<unknown> =>
   httpPost('/client/login/sendChangePhoneCode', new URLSearchParams({ phone }), { silent: true })
 

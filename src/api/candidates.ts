@@ -48,7 +48,7 @@ export interface CandidateJobText {
 export interface CandidateJob extends CandidateJobText {
   id: string
   status: string
-  /** As the server sends it; the job's own pages show it until they have loaded theirs. */
+  /** The server's record; the job's own pages show it until they have loaded theirs. */
   fields: Fields
 }
 

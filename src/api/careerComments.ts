@@ -4,12 +4,12 @@ import { httpDelete, httpGet, httpPost } from '@/core/request'
 export interface CareerComment {
   id: string
   content: string
-  /** As the server writes it. */
+  /** In the server's own words. */
   createTime: string
   likeCount: number
   isLiked: boolean
   author: { userId: string; name: string; avatar: string }
-  /** On a reply to a reply: whom it answers. */
+  /** Whom a reply to a reply answers. */
   answers: string
   children: CareerComment[]
 }

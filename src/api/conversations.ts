@@ -17,12 +17,12 @@ import { session } from '@/core/session'
 /** An entry of the user's history: one talk with the AI. */
 export interface ConversationLogEntry {
   id: string
-  /** Under which the agent service knows the talk. */
+  /** The agent service's id of the conversation. */
   memoryId: string
   title: string
   /** Which AI page it belongs to. */
   selectedType: number
-  /** Of its last message, in milliseconds; 0 when the server does not say. */
+  /** When its last message came, in milliseconds; 0 when the server does not say. */
   time: number
   /** Its last words, as far as the server sends them. */
   preview: string

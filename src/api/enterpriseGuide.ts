@@ -8,7 +8,7 @@ const send = (path: string, body: object) => httpPost(`/client/enterprise/guide/
 /** A company on the platform. */
 export interface EnterpriseJoinSearchHit {
   enterpriseId: string
-  /** Under which the register of companies knows it. */
+  /** Its id in the register of companies. */
   enterpriseEsId: string
   enterpriseName: string
   legalPerson: string

@@ -23,7 +23,7 @@ export interface EnterpriseHeader {
   logo: string
   employeeCount: number
   industries: string[]
-  /** As the server words or counts it; see `features/companies/joining/verification.ts`. */
+  /** A word or a number of the server; see `features/companies/joining/verification.ts`. */
   verifyStatus: string
   rejectReason: string
   /** How the user is called in the company. */

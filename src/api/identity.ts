@@ -20,7 +20,7 @@ export interface AccountIdentity {
   creditVerificationTime: string
   /** "已认证" for a company that was verified; only then may the account speak for it. */
   verifyStatus: string
-  /** Of a company. */
+  /** The company's name; empty for a person. */
   enterpriseName: string
 }
 
@@ -74,10 +74,10 @@ export interface IdentityItem {
   verifyStatus: string
   /** 0 shows it to others. */
   displayFlag: number
-  /** Of its title in the dictionary. */
+  /** The id of its title in the dictionary. */
   personIdentityDictId: number
   id: string
-  /** Of a role in a company. */
+  /** The company, where it is a role in one. */
   companyId: string
   /** What the user is there. */
   position: string

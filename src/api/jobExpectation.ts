@@ -128,7 +128,7 @@ export const newResumeFile = ({ url, key, name, size }: StoredFileInfo, clientAc
   fileName: name,
   fileSize: size,
   createTime: null,
-  // Of Greenwich, as the server expects it here.
+  // The server expects Greenwich time here.
   updateTime: new Date().toISOString().slice(0, 19).replace('T', ' '),
   isDeleted: 0,
   deletedTime: null,

@@ -63,7 +63,7 @@ export interface MineSocialProfile {
   deeds: SocialEntry[]
   news: SocialEntry[]
   review: VerifyStatus | 'rejected'
-  /** As the server words it. */
+  /** The same in the server's own words. */
   reviewText: string
   rejectReason: string
 }

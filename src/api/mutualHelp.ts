@@ -20,7 +20,7 @@ export const removeMyHelp = (kind: HelpKind, ids: string[]) => httpPost(`/client
 export interface HelpListEntry {
   id: string
   title: string
-  /** As the server writes it. */
+  /** In the server's own words. */
   time: string
   desc: string
   author: { id: string; name: string; role: string; avatar: string }
@@ -73,7 +73,7 @@ export interface HelpDetail {
   title: string
   fee: string
   urgency?: number
-  /** Above the content of some requests. */
+  /** Stands above the content of some requests. */
   subtitle: string
   content: string
   /** Known to the chat service by `id`; that is empty when nobody can be talked with. */

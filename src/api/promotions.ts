@@ -25,7 +25,7 @@ export interface PromotionArticle {
   title: string
   /** HTML. */
   content: string
-  /** As the server writes it. */
+  /** In the server's own words. */
   time: string
 }
 

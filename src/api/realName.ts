@@ -8,7 +8,7 @@ export interface RealNameRecord {
   idType: string
 }
 
-/** With how the user is known without it. */
+/** The real name, and the nickname used without one. */
 interface OwnRecord extends RealNameRecord {
   id: string
   clientAccountId: string

@@ -22,11 +22,11 @@ export const listJobs = async ({ pageNum, pageSize }: Page, filter: RecordFilter
 export const listResumes = async (page: Page, filter: RecordFilter): Promise<TalentResume[]> =>
   rowsOf(await httpPost(`${PATH}/resume/getResumeList`, { ...page, ...sent(filter) })).map(resumeOf)
 
-/** Of the account with this id. */
+/** The jobs that the account with this id offers. */
 export const listCompanyJobs = async (id: string, { pageNum, pageSize }: Page): Promise<JobPost[]> =>
   rowsOf(await httpPost(`${PATH}/company/getCompanyJob`, { current: pageNum, pageSize, id })).map(jobPostOf)
 
-/** As the server keeps it, to be changed. */
+/** The server's record of a job, to be changed. */
 export const getJobFields = async (id: string): Promise<Fields> =>
   foundRecord(await httpGet(`${PATH}/job/getJobInfo/${encodeURIComponent(id)}`), 'job', 'post', 'detail', 'record')
 export const getJobInfo = async (id: string): Promise<JobPost> => jobPostOf(await getJobFields(id))
@@ -52,7 +52,7 @@ export async function getMyResume(): Promise<TalentResume | undefined> {
   return resume.id || resume.title || resume.skills.length || resume.place || resume.industry ? resume : undefined
 }
 
-/** These are silent: whoever calls tells the user how it went. */
+/** Adding and changing are silent: whoever calls tells the user how it went. */
 export const addJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/addJob`, job, { silent: true })
 export const updateJob = (job: Fields): Promise<unknown> => httpPost(`${PATH}/job/updateJobInfo`, job, { silent: true })
 export const deleteJob = (id: string): Promise<unknown> =>
@@ -137,7 +137,7 @@ export interface EnterpriseAuthFile {
   key: string
   name: string
   size: number
-  /** As "2026-03-05 09:30:00", in local time. */
+  /** Local time, such as "2026-03-05 09:30:00". */
   addTime: string
 }
 

@@ -23,7 +23,7 @@ const peopleIn = async (path: string): Promise<FriendManageItem[]> =>
     .map(personOf)
     .filter(({ id }) => Number(id))
 
-/** With whom the user only chats. */
+/** Friends with whom the user only chats. */
 export const listChatOnlyFriends = () => peopleIn('/client/my/getChat')
 export const removeChatOnlyFriends = (ids: readonly string[]): Promise<unknown> =>
   httpPost('/client/my/getChat/delete', ids.map(Number), { silent: true })

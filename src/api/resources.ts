@@ -66,7 +66,7 @@ export function resourceApplicationOf(row: Fields): ResourceApplication {
   }
 }
 
-/** These paths count pages in their own words. */
+/** This path names the page and its size in its own way. */
 export const listResourceApplications = async (query: { pageNum: number; pageSize: number }): Promise<ResourceApplication[]> =>
   rowsOf(await httpGet('/client/resource/list', { page: query.pageNum, limit: query.pageSize })).map(resourceApplicationOf)
 

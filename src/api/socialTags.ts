@@ -69,7 +69,7 @@ const taken = (answer: unknown) => accepted(answer, { zero: true, flags: true, a
 
 /** Whom the user wants to meet, and what there is to choose from. */
 export interface SocialFilterSetting {
-  /** As an entrepreneur, from "V1" to "V7". */
+  /** The level of an entrepreneur, from "V1" to "V7". */
   level: string
   directions: { value: string; label: string; description: string }[]
   genders: { value: string; label: string }[]

@@ -23,7 +23,7 @@ export interface WorkItem {
   status: number
   /** In percent; some plans have none. */
   progress?: number
-  /** As the server writes them, with or without a time. */
+  /** Dates in the server's own words, with or without a time. */
   startTime: string
   planFinishTime: string
   taskCount: string
@@ -222,7 +222,7 @@ export interface PublishedItem {
   tasks: WorkTask[]
 }
 
-/** With what a list tells of it already, if anything. Silent. */
+/** `row` is what a list has told of the plan already. Silent. */
 export async function getPublishedItem(id: string, row?: Fields): Promise<PublishedItem> {
   const answer = httpGet(`/ai/items/infoByTask/${encodeURIComponent(id)}`, undefined, { silent: true })
   // One plan that the server doesn't tell of hides no other.

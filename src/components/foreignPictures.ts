@@ -3,7 +3,7 @@ import { apiBaseUrl } from '@/core/config'
 import { translateText } from '@/i18n'
 import { builtInAddress, webAddressOf } from '@/platform/webPage'
 
-/** Those that the user has asked to see. */
+/** Pictures from elsewhere that the user has asked to see. */
 const wanted = shallowReactive(new Set<string>())
 const own = builtInAddress(apiBaseUrl).origin
 

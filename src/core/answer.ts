@@ -25,7 +25,7 @@ export const cleanText = (...values: unknown[]): string => {
   return text === 'null' || text === 'undefined' ? '' : text
 }
 
-/** These fields of a record as trimmed texts, empty where it says nothing. */
+/** The named fields of a record as trimmed texts, empty where it says nothing. */
 export const textFields = <Name extends string>(record: object, names: readonly Name[]): Record<Name, string> =>
   Object.fromEntries(names.map(name => [name, textOf((record as Fields)[name])])) as Record<Name, string>
 

@@ -30,7 +30,7 @@ export const digitalHumanPageUrl: string = settings.VITE_DIGITAL_HUMAN_URL
 export const aiSampleUrl: string = settings.VITE_AI_SAMPLE_URL
 /** How the server marks an order whose payment has arrived; empty where only the phone can tell. */
 export const paidOrderStatus: string = settings.VITE_PAID_ORDER_STATUS
-/** In front of the whole yuan in the id of an App Store product that the server does not name. */
+/** What stands in front of the whole yuan in the id of an App Store product that the server does not name. */
 export const appleTokenProductIdPrefix: string = settings.VITE_APPLE_TOKEN_PRODUCT_ID_PREFIX
 /** The telephone number of the customer service. */
 export const serviceHotline: string = settings.VITE_SERVICE_HOTLINE

@@ -10,7 +10,7 @@ interface Rules<Sent, Made> {
   change?: (made: Made, wanted: Sent) => Promise<Made>
 }
 
-/** For `find`, where a list tells what there is: answers what is in it now, and was not yet when this was called. */
+/** Helps `find` where a list tells what there is: answers what is in it now, and was not yet when this was called. */
 export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
   const before = list().catch(() => undefined)
   return async (isMeant: (row: Row) => boolean): Promise<Row | undefined> => {

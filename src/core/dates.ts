@@ -1,7 +1,7 @@
 import { formatDateParts } from '@/i18n/dates'
 import { textOf, timeOf } from './answer'
 
-/** At least two, without a fraction. */
+/** A whole number with at least two digits. */
 export const twoDigits = (number: number): string => String(Math.floor(number)).padStart(2, '0')
 
 /** A moment's parts in the phone's time zone: the time with two digits each, the date without. */

@@ -119,7 +119,7 @@ export function upsertExecutionRecord(pushed: unknown, { announces = true } = {}
   const push = wholeExecutionRecord(pushed)
   if (!push.id) return
   const known = findRecord(push.id)
-  // Of a task that was unknown this tells of its beginning.
+  // The first that is heard of a task is taken for its beginning.
   const record = { ...known, ...push, time: push.time || known?.time || Date.now() }
   if (known) replaceRecord(known, record)
   else executionRecords.value = [record, ...executionRecords.value]

@@ -1,6 +1,6 @@
 import type { RegionNode } from './regionTree'
 
-/** As a region: a label, a code that is unique among its siblings, and what belongs to it. */
+/** A label, a code that is unique among its siblings, and the industries that belong to it, as in a region. */
 export type IndustryNode = RegionNode
 
 /**

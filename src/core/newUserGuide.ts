@@ -13,7 +13,7 @@ export type NewUserGuideStage = (typeof NEW_USER_GUIDE_STAGES)[keyof typeof NEW_
 
 const ACTIVE_KEY = 'quorvaneNewUserGuideActive_v1'
 const STAGE_KEY = 'quorvaneNewUserGuideStage_v1'
-/** These two outlive a sign-out. */
+/** Both of the next outlive a sign-out. */
 const COMPLETED_KEY = 'quorvaneNewUserGuideCompleted_v1'
 const INSTALL_KEY = 'quorvaneNewUserGuideInstallLoggedIn_v1'
 

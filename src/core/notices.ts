@@ -14,7 +14,7 @@ export interface GlobalNoticeItem extends Omit<Partial<ExecutionRecord>, 'id' | 
   progress: string
   status: number
   time: number | string
-  /** Of a chat notice, whose `type` is "chat": the message as the chat service gave it, who sent it, and its preview. */
+  /** What a notice of the `type` "chat" tells of: the message as the chat service gave it, who sent it, and its preview. */
   messageData?: unknown
   senderName?: string
   content?: string
@@ -36,7 +36,7 @@ export const globalNotices = ref<GlobalNoticeItem[]>(loadGlobalNotices())
 export const hasGlobalNotices = ref(globalNotices.value.length > 0)
 let shownKey = globalNoticeStorageKey()
 
-/** With `rethrow` a full store is an error, else an answer. */
+/** Answers whether the phone had room for them; with `rethrow` it throws instead. */
 export function saveGlobalNotices(notices: GlobalNoticeItem[], rethrow = false): boolean {
   const saved = storage.set(globalNoticeStorageKey(), toRaw(notices).slice(0, LIMIT))
   if (!saved && rethrow) throw new Error('The notices could not be stored')

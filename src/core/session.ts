@@ -147,7 +147,7 @@ export const onSessionStart = (listener: Listener): void => void startListeners.
 /** Whoever keeps state of the signed-in user forgets it here, so that nothing reaches the next account. */
 export const onSessionEnd = (listener: Listener): void => void endListeners.add(listener)
 
-/** For what waits until its user is back: runs when somebody else has signed in. */
+/** Runs when somebody else has signed in than the user whose session ended last: what waited for that one can go. */
 export const onOtherUser = (listener: Listener): void =>
   onSessionStart(() => ['', session.accountId].includes(session.formerId) || listener())
 

@@ -233,7 +233,7 @@ export class ImConnection extends ImListeners {
 
   private leaveKickedOut(data: unknown): void {
     this.reportIMError('kickedOut', data)
-    // With a new signature the user comes back by themselves.
+    // The user comes back by themselves with a new signature.
     storage.set(KICKED_OUT_KEY, fieldsOf(data).type !== SIGNATURE_EXPIRED)
     this.reset()
     this.forgetListeners()

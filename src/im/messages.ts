@@ -64,7 +64,7 @@ const CREATORS = {
 
 type Kind = keyof typeof CREATORS
 
-/** These come back to the listeners at once. */
+/** Kinds of one's own messages that come back to the listeners at once. */
 const ECHOED: readonly Kind[] = ['image', 'customImage', 'video']
 
 type Sent = Promise<SdkAnswer<{ message: ImMessage }>>

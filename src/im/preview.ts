@@ -1,7 +1,7 @@
 import { fieldsOf, firstOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { translateText } from '@/i18n'
 
-/** By the message's type, as the chat service, the server's older records or the app name it. */
+/** Previews by the message's type, as the chat service, the server's older records or the app name it. */
 const LABELS: Readonly<Record<string, string>> = {
   TIMTextElem: '[文本消息]',
   TIMImageElem: '[图片]',
@@ -23,9 +23,9 @@ const LABELS: Readonly<Record<string, string>> = {
 }
 
 export interface PreviewWords {
-  /** In place of a text without words. */
+  /** Stands for a text without words. */
   empty?: string
-  /** In place of a kind that the app doesn't know. */
+  /** Stands for a kind that the app doesn't know. */
   unknown?: string
 }
 

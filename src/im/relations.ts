@@ -9,7 +9,7 @@ const KEPT_MS = 15_000
 /** A message waits no longer for what the server knows of two people. */
 const PATIENCE_MS = 5000
 
-/** By "who>whom": whether one person has blocked the other. */
+/** Whether one person has blocked the other, by "who>whom". */
 const blocks = new Map<string, { answer: Promise<boolean>; time: number }>()
 
 /** A question that fails or takes long counts as no, so that it stops nobody. */
@@ -62,7 +62,7 @@ interface Acquaintance {
   currentUserUsername?: string
 }
 
-/** With whom a talk about a job is no news for the server. One that began over something else stays where it is. */
+/** People with whom the server knows of a talk about a job. One that began over something else stays where it is. */
 const knownMeetings = new Set<string>()
 
 const haveTalked = async (userID: string) => (await imService.getMessageList(`C2C${userID}`, '', 1)).messageList.length > 0

@@ -1,4 +1,4 @@
-/** Under which words the server files what goes wrong with the chat service. */
+/** The words under which the server files what goes wrong with the chat service. */
 export const REPORTS = /* sent */ {
   reconnect: '重连',
   kickedOut: '被踢出的时候',

@@ -74,7 +74,7 @@ export interface MessageDraft {
   payload: {
     text?: string
     file?: LocalFile | AudioFile
-    /** Of a voice message, in seconds. */
+    /** The length of a voice message, in seconds. */
     duration?: number
     data?: string
     description?: string
@@ -161,7 +161,7 @@ export interface ChatSdkLibrary {
   EVENT: Readonly<Partial<Record<SdkEvent, string>>>
 }
 
-/** Under which the local server signs people in: no application of the chat service. */
+/** The application id of the local server: the chat service has none of that number. */
 export const LOCAL_APP_ID = 1
 
 /** The local server has a stand-in. */

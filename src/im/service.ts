@@ -19,7 +19,7 @@ const SEARCH_FAILURES: Readonly<Record<number, string>> = {
 
 const listIn = (data: unknown, field: string): Fields[] => rowsOf(Array.isArray(data) ? data : fieldsOf(data)[field])
 
-/** By the HTTP status of the request for the friend list. */
+/** What the user is told, by the HTTP status of the request for the friend list. */
 const friendListFailure = (status: number): string =>
   status === 401 || status === 403
     ? '登录已过期，请重新登录'

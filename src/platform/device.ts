@@ -31,7 +31,7 @@ export const isIosDevice = (): boolean => deviceInfo().platform === 'ios'
 /** Language tags of the phone, the preferred one first. */
 export const deviceLanguages = (): readonly string[] => navigator.languages ?? [navigator.language]
 
-/** In which language the app is read out. */
+/** Sets the language in which the app is read out. */
 export const setSpokenLanguage = (tag: string): void => void (document.documentElement.lang = tag)
 
 export const isOnline = (): boolean => navigator.onLine

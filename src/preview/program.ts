@@ -10,7 +10,7 @@ export interface DocumentView {
   missing?: 'words' | 'pictures'
   /** Names of a workbook's sheets. */
   sheets?: string[]
-  /** Of a document that is shown page by page. */
+  /** Set for a document that is shown page by page. */
   page?: number
   pages?: number
   /** 1: as wide as the screen. */

@@ -7,7 +7,7 @@ const SLIDES = /^ppt\/slide(?:s|Layouts|Masters)\/[^/]+\.xml$/
 /** The format's own unit of length. */
 const PER_POINT = 12_700
 const USUAL_SIZE = 18
-/** Above and below the text of a cell together, and left and right of it. */
+/** The room around the text of a cell: above and below together, and left and right. */
 const CELL_PADDING = 91_440
 const CELL_SIDES = 182_880
 

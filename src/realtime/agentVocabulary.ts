@@ -28,7 +28,7 @@ export const AGENT_SOCKET_TYPES = {
   /** Their answers are the user's next message. */
   TURN_QUESTIONS: 12,
   BEAN_ORDER: 13,
-  /** Of the quota, or of beans for an answer. */
+  /** The quota is used up, or an answer costs beans. */
   TOKEN_QUOTA_EXHAUSTED: 14,
   EXECUTION_PROGRESS: 15,
   EXECUTION_RECORD: 16,

@@ -5,14 +5,14 @@ import { ask } from './ask'
 
 const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
 
-/** With whom the user talked lately, as the server keeps it. */
+/** The people with whom the user talked lately, as the server keeps them. */
 export async function getRecentContactList(): Promise<Fields[]> {
   const answer = await ask('recentcontactList', { id: ownImUserId() })
   const list = rowsOf(answer)
   return list.length || !isRecord(fieldsOf(answer).data) ? list : [dataOf(answer)]
 }
 
-/** With whom the user talks about jobs. */
+/** The people with whom the user talks about jobs. */
 export const getHiresTaikListByUserId = async (): Promise<Fields[]> =>
   rowsOf(await ask('hiresTaikList', { userId: ownImUserId() }))
 
@@ -45,7 +45,7 @@ export async function getUserRelation(relation: ChatRelation): Promise<boolean> 
   return told === true || Number(told) === 1 || listOf(body).length > 0
 }
 
-/** With what the account signs in to the chat service. */
+/** The credentials with which the account signs in to the chat service. */
 export const getImvoByUserId = async (userId: string = ownAccountId()): Promise<Fields> =>
   dataOf(await ask('getImvoByUserId', { userId }))
 

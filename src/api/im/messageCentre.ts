@@ -25,7 +25,7 @@ export async function getMessageNoReadCount(): Promise<{ system: number; platfor
 export interface PlatformMessage {
   id: string
   name: string
-  /** As the server writes it. */
+  /** In the server's own words. */
   sendTime: string
   isUnread: boolean
   /** HTML in UTF-8, as Base64. */

@@ -3,7 +3,7 @@ import { resolveAssetUrl } from '@/core/assets'
 
 /** Somebody whom the chat service knows, as their own card or the user's address book tells. */
 export interface Person {
-  /** Under which the chat service knows them. */
+  /** Their id at the chat service. */
   id: string
   /** Their own name, else their id. */
   name: string
@@ -72,7 +72,7 @@ export function readPerson(source: unknown): Person {
 }
 
 export interface Group {
-  /** As the chat service knows it; the ids that it gives itself begin with "@TGS#". */
+  /** The chat service's id; those that it makes up itself begin with "@TGS#". */
   id: string
   name: string
   /** Its own picture, else that of its kind. */

@@ -4,7 +4,7 @@ import { pageUrl } from '@/platform/pages'
 /** What a tapped notification says: a page to open, or a person to chat with. */
 export type PushPayload = Fields
 
-/** Of all its fields only these reach the page. */
+/** The only fields of a notification that reach the page. */
 const PAGE_QUERY_KEYS = [
   'messageid',
   'messageId',

@@ -31,7 +31,7 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
 
-/** Of other tags, and of comments, only the words between them are for the reader. */
+/** Tags that go while the words between them stay. */
 const DROPPED_TAGS = [
   'abbr address article aside big button caption center cite col colgroup dd details dfn dl dt figcaption figure font footer',
   'header kbd label main nav q samp section strike summary time tt var',

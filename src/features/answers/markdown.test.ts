@@ -84,7 +84,7 @@ test.each([
   ['&lt;core&gt;要点&lt;/core&gt;', '<p><span class="qz-semantic-tag qz-core">要点</span></p>'],
   ['前\n<!-- 一\n\n# 二 -->后', '<p>前</p>\n后'],
   ['List<String>，若 a<b 且 c>d', '<p>List&lt;String&gt;，若 a&lt;b 且 c&gt;d</p>'],
-  // Of tags that are not drawn the words stay, of comments nothing.
+  // The words between tags that are not drawn stay; comments go.
   ['<font color=red>涨价</font>，<center>`<font>`</center><!-- 注 -->', '<p>涨价，<code>&lt;font&gt;</code></p>'],
   ['<!-- 草稿 -->\n<details open>\n<summary>展开</summary>\n# 内容\n</details>', '<p>展开</p>\n<h1>内容</h1>'],
   ['<table><tr><td colspan=2>甲</td></tr></table>', '<table><tr><td colspan=2>甲</td></tr></table>'],

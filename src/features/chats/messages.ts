@@ -15,12 +15,12 @@ export interface ChatMessage {
   /** In milliseconds. */
   time: number
   isSelf: boolean
-  /** Of one's own that the service does not have yet. */
+  /** Set as long as the service does not have one's own message. */
   status?: 'sending' | 'failed'
   fileName?: string
   /** In bytes. */
   fileSize?: number
-  /** Of a voice message. */
+  /** How long a voice message is. */
   seconds?: number
   /** Several records may tell of one call; the last one counts. */
   callRoom?: string
@@ -129,7 +129,7 @@ export function changeMessage(list: readonly ChatMessage[], id: string, changed?
   return list.some(one => isSame(one, changed)) ? mergeMessages(list, [changed]) : [...list]
 }
 
-/** Of a call that several records tell of, only the last one stays. */
+/** Several records may tell of one call: only the last one stays. */
 const withoutOldCalls = (list: readonly ChatMessage[]): ChatMessage[] =>
   list.filter(({ callRoom }, i) => !callRoom || list.findLastIndex(one => one.callRoom === callRoom) === i)
 

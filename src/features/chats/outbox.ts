@@ -31,7 +31,7 @@ export interface Letter {
   file?: LocalFile | AudioFile
 }
 
-/** Those of all conversations. */
+/** Unsent messages of all chats. */
 const letters = ownUnsent<readonly Letter[]>('letters', [])
 /** The last letter of each queue. */
 const queues = new Map<string, Promise<unknown>>()

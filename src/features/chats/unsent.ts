@@ -3,7 +3,7 @@ import { fieldsOf } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
-/** By account. Outlives a sign-out: whoever wrote will be back. */
+/** Unsent messages, drafts and questions by account. They outlive a sign-out: whoever wrote will be back. */
 const UNSENT_KEY = 'kept:unsentMessages'
 
 /** What the account that is signed in has written and nobody has got yet; never older than what another tab has stored. */

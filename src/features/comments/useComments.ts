@@ -48,7 +48,7 @@ export const careerComments = (sourceId: () => string, isDone = isInteractionOk)
 })
 
 const isDoneByCode = (answer: unknown): boolean => isOk(answer, { zero: true })
-/** Those on a short film, for which the server answers otherwise. */
+/** Comments on a short film, for which the server answers otherwise. */
 export const filmComments = (sourceId: () => string): CommentSource => careerComments(sourceId, isDoneByCode)
 
 /** The comments below something, and what the user does with them. `onChange`: one has come or gone. */

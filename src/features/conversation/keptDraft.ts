@@ -4,7 +4,7 @@ import { onPageShow, usePage, type Page } from '@/platform/pages'
 import type { Draft } from './types'
 import { emptyDraft, isEmptyDraft } from './userMessage'
 
-/** By page. */
+/** The drafts of questions, by page. */
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
 
 const drafts = new WeakMap<Page, Draft>()

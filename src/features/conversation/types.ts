@@ -84,7 +84,7 @@ export interface MissingAnswer {
 export interface Conversation {
   /** Tells it from all others, also when its id changes. */
   readonly key: string
-  /** Under which the agent service knows it. Where the service names it anew, set this: pushes and the stored id follow. */
+  /** Its id at the agent service. Where the service names it anew, set this: pushes and the stored id follow. */
   id: string
   /** Its entry in the history; empty before the server has listed it. */
   logId: string
@@ -98,7 +98,7 @@ export interface Conversation {
   /** The server has stored, or is about to store, an answer that these messages do not show. */
   missing?: MissingAnswer
 
-  /** At the end, or before another message. Change the answered message, not the given one. */
+  /** Adds it at the end, or before another message. Change the answered message, not the given one. */
   add(message: NewMessage, before?: Message): Message
   replace(old: Message, message: NewMessage): Message
   remove(message: Message): void

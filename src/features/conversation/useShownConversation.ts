@@ -78,7 +78,7 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
     const last = conversation.messages.at(-1)
     const until = time + PATIENCE
     if (stored.at(-1)?.role === 'ai' && lastAsked(stored) === lastAsked(conversation.messages)) conversation.missing = undefined
-    // Of its own questions the phone knows what has become.
+    // The phone knows itself what has become of its own questions.
     else if (last?.role === 'user' && !known.has(last) && until > Date.now() && awaitsAnswer(conversation))
       conversation.missing = { until }
 

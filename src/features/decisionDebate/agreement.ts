@@ -19,7 +19,7 @@ const DEBATE_AGREEMENT_PATTERNS = [
 ]
 
 const NEGATION = /不(?![错仅但])|没(?!错)|未|并非|绝非/
-/** Of the same clause, right before its words. */
+/** What stands right before a sign of agreement, within its clause: it may deny it. */
 const LAST_WORDS = /[^，。！？；：、,.!?;:\s]{0,4}$/
 
 const isDenied = ({ index, 1: between = '', input }: RegExpExecArray): boolean =>

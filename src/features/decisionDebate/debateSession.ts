@@ -167,7 +167,7 @@ export function showFinalPlan(data: unknown): void {
   const { debate } = debateSessionStore
   const content = textOf(data)
   if (!debate || !content) return
-  // That of an older debate on the same conversation may come first.
+  // The plan of an older debate in the same conversation may come first.
   const shown = debate.messages.find(({ side }) => side === 'finalPlan')
   if (shown) return void (shown.content = content)
   const card = { isTyping: false, isFailed: false }

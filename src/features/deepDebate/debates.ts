@@ -40,7 +40,7 @@ export const DEBATE_ENDS: Partial<Record<DeepDebate['status'], { label: string; 
 
 export const isRunning = ({ status }: DeepDebate): boolean => !DEBATE_ENDS[status]
 
-/** Those that the user has followed or read since they opened the app, the newest first. */
+/** Debates that the user has followed or read since they opened the app, the newest first. */
 const debates: DeepDebate[] = []
 const running = (): DeepDebate[] => debates.filter(isRunning)
 

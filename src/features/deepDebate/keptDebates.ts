@@ -18,7 +18,7 @@ export function noteDebate({ taskId, memoryId, topic, status }: DeepDebate): voi
   if (!taskId) return
   const others = keptDebates().filter(known => known.taskId !== taskId)
   while (others.length >= MOST_DEBATES) {
-    // Those that still run have to be followed.
+    // Debates that still run have to be followed, so finished ones go first.
     const [dropped] = others.splice(
       others.findLastIndex(known => known.status !== 'running'),
       1,

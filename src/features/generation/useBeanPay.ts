@@ -16,7 +16,7 @@ import { confirm } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { findOpenOrder, type BeanPayCard } from './orders'
 
-/** Under which key each AI page keeps what waits for beans. */
+/** The key under which each AI page keeps what waits for beans. */
 const PENDING = { longConversation: 'longConvPendingBeanPayResume', generateContent: 'genContentPendingBeanPayResume' }
 
 /** For pages on which nothing can be paid: what waits for beans in their conversation, or cannot be read, waits for ever. */

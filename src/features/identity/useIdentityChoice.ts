@@ -1,13 +1,13 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import type { IdentityDictNode } from '@/api/identity'
 
-/** Under this role people write what they are. */
+/** The role under which people write themselves what they are. */
 const FREE_TEXT_ROLE = '其他'
 export const isFreeText = ({ nodeName }: Pick<IdentityDictNode, 'nodeName'>): boolean => nodeName === FREE_TEXT_ROLE
 
 /** What the user is, as chosen from the dictionary or written. */
 export interface IdentityChoice {
-  /** Of the title in the dictionary. */
+  /** The id of the title in the dictionary. */
   id: string
   title: string
   roleName: string

@@ -29,7 +29,7 @@ const isSame = (one: BeanPayment, other: Pick<BeanPayment, 'accountId' | 'goods'
 const keepOnly = (counts: (payment: BeanPayment) => boolean, ...added: BeanPayment[]): boolean =>
   storage.set(PAYMENTS_KEY, [...allPayments().filter(counts), ...added])
 
-/** In place of an older one for the same. False when the phone cannot store it. */
+/** Keeps a payment in place of an older one for the same. False when the phone cannot store it. */
 export const keepPayment = (payment: BeanPayment): boolean => keepOnly(known => !isSame(known, payment), payment)
 
 /** Leaves a newer one for the same. */

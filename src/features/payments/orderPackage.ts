@@ -14,7 +14,7 @@ export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType'
   payPriceFen: number
 }
 
-/** These have no product in the App Store but those that the server names. */
+/** Types of packages whose products in the App Store only the server can name. */
 const NAMED_PRODUCTS_ONLY = ['1001', '7001']
 
 /** What the App Store calls an ordered package; empty when it does not sell it. */
@@ -29,7 +29,7 @@ export function resolveAppleProductId(
 
 /** What the cashier is told besides the order and its price. */
 export interface CashierOptions {
-  /** Without one a membership is paid for. */
+  /** Left out for a membership. */
   orderType?: 'recharge'
   plan?: 'year'
   level?: number
@@ -85,7 +85,7 @@ async function findOpenOrder({ packageId, payPriceFen }: Purchase, stopped: Abor
     void settleOrder(payOrderId, { isPaid: true, isNews: stopped.aborted })
     throw { message: '您刚才的订单已支付成功，无需再次支付' }
   }
-  // With a transaction Apple has the money, and the order only waits for the server to accept it.
+  // Where there is a transaction, Apple has the money, and the order only waits for the server to accept it.
   return transaction || (!isRefused && timeLeft(open) > LEAST_MS) ? open : undefined
 }
 

@@ -18,7 +18,7 @@ export interface Order {
   /** What was ordered. A cashier that a link has opened does not know. */
   packageId?: string
   payPriceFen?: number
-  /** As the cashier names it, in the user's language. */
+  /** What the cashier calls it, in the user's language. */
   name?: string
   /** The company whose credit file is to be verified for it. */
   esId?: string
@@ -41,7 +41,7 @@ export interface Order {
 /** An order whose payment nobody heard of is closed long before its day is over. */
 const isAlive = ({ time, paidAt, transaction }: Order): boolean => Date.now() - time < (paidAt || transaction ? 30 : 1) * DAY
 
-/** Those of all accounts on this phone, the oldest first. */
+/** Orders of all accounts on this phone, the oldest first. */
 export const allOrders = (): Order[] => (storage.get<Order[]>(ORDERS_KEY) ?? []).filter(isAlive)
 
 export const ownOrders = (): Order[] => allOrders().filter(({ accountId }) => accountId === session.accountId)

@@ -6,7 +6,7 @@ import { storage } from '@/platform/storage'
 /** Where the user came from to pay: the page's own name. */
 export type PayReturnScene = string
 
-/** Under which key each AI page looks for a recharge when it shows again, to go on with what waited for beans. */
+/** The key under which each AI page looks for a recharge when it shows again, to go on with what waited for beans. */
 export const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
   longConversation: 'longConvBeanRechargeSuccess',
   simpleConversation: 'longConvBeanRechargeSuccess',

@@ -30,7 +30,7 @@ async function handOut(payOrderId: string): Promise<void> {
       if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
     }
     await pause(TRY_EVERY_MS)
-    // With that the server asks the payment service.
+    // Asked for the order, the server asks the payment service.
     await ask()
   }
 }

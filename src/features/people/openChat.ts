@@ -5,7 +5,7 @@ export { RELATION_TYPES } from '@/im/relationTypes'
 
 /** The other side of a chat, as the chat page is told of it. */
 export interface ChatContactData {
-  /** Of a group: its id. */
+  /** The person's id, or that of a group. */
   userID: string
   name?: string
   avatar?: string

@@ -12,7 +12,7 @@ export interface HeroMediaItem {
 /** Somebody of the elite network, as their card tells. */
 export interface PersonProfile {
   clientAccountId: string
-  /** Under which the chat service knows them. */
+  /** Their id at the chat service. */
   userName: string
   /** What they call themselves. A real name is for them alone to tell. */
   name: string

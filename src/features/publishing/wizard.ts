@@ -40,7 +40,7 @@ export function startPublishWizard(talk: ConversationPage, wanted = ''): void {
   talk.ask('', { rules: { answer, onEnd: chooseWanted } })
 }
 
-/** As the AI names them, too. */
+/** The kinds of items, by the names that the AI uses, too. */
 const BY_HAND = [
   '融资',
   '政府招商',

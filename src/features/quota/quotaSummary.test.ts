@@ -6,7 +6,7 @@ const NOW = new Date(2026, 4, 10, 12).getTime()
 beforeEach(() => void vi.useFakeTimers({ now: NOW }))
 afterEach(() => void vi.useRealTimers())
 
-/** As the server writes it. */
+/** A moment so many hours from now, as the server writes it. */
 const inHours = (hours: number) => {
   const date = new Date(NOW + hours * 3_600_000)
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')

@@ -28,7 +28,7 @@ export interface QuotaSummary {
   /** The length of a cycle in days; 0 when the server does not say. */
   baseTokenTimeNum: number
   baseRefreshDaysLeft: number
-  /** These are empty when the server does not say. */
+  /** Empty when the server does not say, as the next two. */
   baseCycleText: string
   baseRefreshDate: string
   baseNextRefreshText: string

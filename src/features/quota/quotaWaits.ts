@@ -1,6 +1,6 @@
 import { storage } from '@/platform/storage'
 
-/** By AI page: where a request waits for quota, and where the page learns that some was bought. */
+/** The keys of each AI page: where a request waits for quota, and where the page learns that some was bought. */
 export const QUOTA_WAITS = {
   longConversation: { pending: 'longConvPendingQuotaRecharge', success: 'longConvQuotaRechargeSuccess' },
   generateContent: { pending: 'generateContentPendingQuotaRecharge', success: 'generateContentQuotaRechargeSuccess' },

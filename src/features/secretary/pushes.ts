@@ -4,7 +4,7 @@ import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 type Pushes = ConversationRules['pushes']
 
-/** These, and the word that the secretary has said something by itself: the stored conversation holds it. */
+/** Adds the word that the secretary has said something by itself: the stored conversation holds it. */
 export const withSecretary = (pushes: Pushes, reload: (entry: StoredEntry) => void): Pushes => ({
   ...pushes,
   [AGENT_SOCKET_TYPES.ANALYSIS_PLAN](push, conversation) {

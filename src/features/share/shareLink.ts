@@ -16,7 +16,7 @@ export function withQuery(address: string, params: Record<string, string | undef
 
 /** What others are told of the page in front. */
 export interface SharedPage {
-  /** Of what the page shows. */
+  /** The id of what the page shows. */
   id: string
   title: string
   /** Long ones are cut. */

@@ -49,7 +49,7 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
   return true
 }
 
-/** To the wizard, the choice of an identity or the entry page. */
+/** Leads to the wizard, the choice of an identity or the entry page. */
 export async function landAfterSignIn(answer: unknown, { registration, attempt, chooseIdentity }: SignInOptions): Promise<void> {
   if (isFirstLogin(answer)) {
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')

@@ -8,7 +8,7 @@ import TeamLink from './TeamLink.vue'
 
 export const TEAM_CARDS: Cards = { teams: TaskExecutor, tasks: TaskInfoTable, project: TeamLink }
 
-/** With the steps of a whole project, from its goal to its plan. */
+/** The cards of teams, and those of a whole project from its goal to its plan. */
 export const WORKFLOW_CARDS: Cards = {
   ...TEAM_CARDS,
   team: TeamLink,

@@ -28,7 +28,7 @@ const teamOf = (team: Fields): TeamOption => ({
   memberNames: listOf(team.memberNames).map(name => textOf(name)),
 })
 
-/** In this order the cards stand under an answer, whichever comes first. */
+/** The order in which cards stand under an answer, whichever comes first. */
 const ORDER: readonly PartKind[] = ['project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
 
 export function place(card: Part, conversation: Conversation): void {

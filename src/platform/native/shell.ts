@@ -17,7 +17,7 @@
  */
 export interface PhoneShell {
   deviceInfo: () => DeviceInfo
-  /** At a back press with no page left to close. */
+  /** Called at a back press with no page left to close. */
   leaveApp: () => void
   /** Once, at the start: hears every link into the app that is opened while it runs, as the whole address. */
   onLink: (listener: (address: string) => void) => void
@@ -44,7 +44,7 @@ export interface PhoneShell {
   /** The camera, the album or the phone's files. */
   chooseFiles: (options: ChooserOptions) => Promise<File[]>
   saveToAlbum: (content: Blob, kind: 'image' | 'video') => Promise<void>
-  /** In the phone's own viewer, or in an app that the user chooses. */
+  /** Opens it in the phone's own viewer, or in an app that the user chooses. */
   openDocument: (content: Blob, name: string) => Promise<void>
   /** Sends a file to an app that the user chooses. */
   shareFile: (content: Blob, name: string) => Promise<void>
@@ -82,7 +82,7 @@ export type PhoneSocket = Pick<
 /** The shell keeps it where its element stands, in the size that the app gives that, and ends it with it. */
 export interface PhoneWebView {
   element: HTMLElement
-  /** In the page that it shows. */
+  /** Runs a script in the page that it shows. */
   run: (script: string) => void
   reload: () => void
 }
@@ -124,7 +124,7 @@ export interface SignInService {
   /** An authorisation code and nothing about the user. */
   wechat(): Promise<{ code?: string }>
   apple(): Promise<{ appleInfo?: AppleInfo }>
-  /** By package name on Android, by URL scheme on iOS. */
+  /** Apps go by their package name on Android, by their URL scheme on iOS. */
   isInstalled(app: string): Promise<boolean>
 }
 

@@ -203,7 +203,7 @@ export function onceClosed(page: Page, run: () => void): void {
 /** Asked before any page: they belong to what lies over all of them. */
 const overlayBackHandlers: Page['backHandlers'] = []
 
-/** Without a page's `handlers` for what lies over every page. Call the answer to be asked no more. */
+/** Leave `handlers` out for what lies over every page. Call the answer to be asked no more. */
 export function addBackHandler(holds: () => boolean, handlers = overlayBackHandlers): () => void {
   handlers.push(holds)
   return () => {

@@ -37,11 +37,11 @@ export interface RecordModule extends CreditModule {
 /** A part of which a company has any number of records. */
 export interface RecordListModule extends RecordModule {
   editPage: string
-  /** Over a new record, and over one that is changed. */
+  /** The titles of the form for a new record, and for one that is changed. */
   titles: readonly [string, string]
   add: string
   empty: string
-  /** Over the fields of one among several. */
+  /** The heading of one record among several. */
   numbered: string
   /** Stands for a name that is missing, in a list and in a question. */
   unnamed: string

@@ -7,9 +7,9 @@ export interface RecordSummary {
   icon: string
   /** How much the icon stands out. */
   accent?: 'brand' | 'strong'
-  /** Beside the name. */
+  /** Stands beside the name. */
   figure?: string
-  /** Below the name. */
+  /** Stands below the name. */
   subtitle?: string
   lines?: readonly (readonly [label: string, value: unknown])[]
   tags?: readonly string[]

@@ -56,7 +56,7 @@ export function useInvitation() {
     company,
     findCompany,
     isGone,
-    /** Of a credit file the server tells only who is signed in. */
+    /** The server tells only signed-in users which company's credit file it is. */
     isNamedLater: computed(() => !!credit && !isLoggedIn()),
     expireAt,
     /** What the user is invited to. */

@@ -8,7 +8,7 @@ import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 export interface Company {
   name: string
-  /** Under which the register knows it; may be empty, as its credit code may. */
+  /** Its id in the register; may be empty, as its credit code may. */
   esId: string
   creditCode: string
 }

@@ -30,7 +30,7 @@ export function recordsOf({ role, parts, origin }: NewMessage): number {
 const hasOwn = (message: NewMessage): boolean =>
   !recordsOf(message) || (message.role === 'ai' && message.parts.some(part => !isKept(part) && part.kind !== 'text'))
 
-/** Of an order the phone knows more: what the wallet holds now, and that it is paid. */
+/** The phone knows more of an order than the server: what the wallet holds now, and that it is paid. */
 const detailsOf = (part: Part): unknown =>
   part.kind === 'order' ? [part.kind, part.order.bizType, part.order.name, part.order.price] : part
 
@@ -41,7 +41,7 @@ function wordsOf({ role, parts, sent }: NewMessage): string {
   return role + (answerTextOf({ parts: kept }) || JSON.stringify(kept.map(detailsOf)))
 }
 
-/** Those of `stored` that are shown already. */
+/** Pairs the shown messages with the same ones in `stored`. */
 function findPairs(shown: readonly Message[], stored: readonly Message[]): Map<Message, Message> {
   const known = new Map<string, Message[]>()
   for (const message of shown) {

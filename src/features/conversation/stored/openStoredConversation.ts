@@ -16,7 +16,7 @@ export interface StoredConversation {
   id?: string
   title?: string
   executeTaskId?: string
-  /** Of its last message, in milliseconds. */
+  /** When its last message came, in milliseconds. */
   time?: number
 }
 

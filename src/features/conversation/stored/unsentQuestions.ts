@@ -23,7 +23,7 @@ interface UnsentQuestion {
 
 /** Nobody asks on after so long, in milliseconds. */
 const LIFETIME = 86_400_000
-/** By account. */
+/** Unsent questions, by account. */
 const KEY = 'kept:unsentQuestions'
 const ofAll = () => fieldsOf(storage.get(KEY))
 
@@ -73,7 +73,7 @@ export async function openUnsentTalk(talk: ConversationPage, ...agents: AgentPro
 export const forgetStored = (id: string, stored: readonly NewMessage[]): void =>
   keepOnly(({ memoryId, asked, times }) => memoryId !== id || timesAsked(stored, asked.text) < times)
 
-/** Those that a restart of the app has taken from the screen. */
+/** Unsent questions that a restart of the app has taken from the screen. */
 export const missingQuestions = ({ id, messages }: Conversation): SentQuestion[] =>
   unsentQuestions()
     .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)

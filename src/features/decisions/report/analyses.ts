@@ -143,7 +143,7 @@ function takeVersions(data: Fields, conversation: Conversation): Message | undef
 function takeVersion(data: Fields, conversation: Conversation): Message | undefined {
   const known = findAnalysis(conversation, idsOf(data))
   const [version] = normalizeDecisionVersions([data])
-  // As long as there is a plan, it tells more than an empty version.
+  // A plan tells more than an empty version.
   if (!known || !version || (known.steps.length && isGenerating(version))) return undefined
   const { projectId, taskId, versions } = known
   const index = versions.findIndex(({ version_id }) => version_id === version.version_id)

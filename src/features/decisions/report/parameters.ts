@@ -3,7 +3,7 @@ import { primaryToolNode, recordsOf, resolveAnalysisPlan, type DecisionAnalysisR
 
 /** An assumption that the user can change. */
 export interface AnalysisParameter {
-  /** By which the server knows it. */
+  /** The server's name for it. */
   key: string
   label: string
   unit: string
@@ -11,12 +11,12 @@ export interface AnalysisParameter {
   max: number
   /** 0 allows any value. */
   step: number
-  /** With which the report was computed. */
+  /** The value with which the report was computed. */
   value: number
   /** What the service would take by itself. */
   usual: number
 }
-/** By the keys of the parameters. */
+/** Values by the keys of their parameters. */
 export type ParameterValues = Readonly<Record<string, number>>
 
 /** Large numbers are read in groups of three digits. */
@@ -64,10 +64,10 @@ export const changedParameters = (result: DecisionAnalysisResult, before: Decisi
     return known && known.value !== value ? `${label} ${amountText(known.value)} → ${amountText(value, unit)}` : []
   })
 
-/** Of the server that did the sums, not of the sums. */
+/** They name the server that did the sums, and say nothing of the sums. */
 const EXCLUDED_PARAMETER_KEYS = ['endpoint', 'serverIp', 'server_ip']
 
-/** With what a report was computed; undefined when it does not say. */
+/** The values with which a report was computed; undefined when it does not say. */
 export function versionParameterValues(result: DecisionAnalysisResult): ParameterValues | undefined {
   const planned = parametersOf(result).map(({ key, value }) => [key, value] as const)
   const others = [fieldsOf(result.parameters), usedBy(result)].map(values =>

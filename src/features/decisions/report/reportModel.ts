@@ -26,7 +26,7 @@ export function parseJsonObject(value: unknown): Fields | undefined {
   return isRecord(parsed) ? parsed : undefined
 }
 
-/** Those that have something to show, or are still to have it. */
+/** Leaves out versions that have nothing to show and never will. */
 export const normalizeDecisionVersions = (versions: readonly unknown[]): DecisionAnalysisVersion[] =>
   versions
     .map(fieldsOf)

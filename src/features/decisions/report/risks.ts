@@ -5,7 +5,7 @@ export type RiskBand = 'high' | 'medium' | 'low'
 
 export interface Risk {
   name: string
-  /** As the report words it. */
+  /** In the report's own words. */
   level: string
   /** How likely it is times how much it would hurt, each from 1 to 5. */
   score?: number

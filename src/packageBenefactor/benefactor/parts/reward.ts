@@ -15,6 +15,6 @@ export const hasOwnAmount = ({ choice }: Reward): boolean => choice === REWARD_C
 export const rewardProblem = (reward: Reward): string | undefined =>
   hasOwnAmount(reward) && !(numberOf(reward.amount) > 0) ? '请输入自定义酬金金额' : undefined
 
-/** As the user has seen it. */
+/** The reward in the words that the user has seen. */
 export const rewardText = (reward: Reward): string =>
   hasOwnAmount(reward) ? /* sent */ `${numberOf(reward.amount)}元` : translateText(REWARD_CHOICES[reward.choice]!)

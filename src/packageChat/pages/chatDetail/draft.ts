@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { ownUnsent } from '@/features/chats/unsent'
 import type { Peer } from './contact'
 
-/** By conversation. */
+/** Drafts by conversation. */
 const drafts = ownUnsent<Readonly<Record<string, string>>>('drafts', {})
 
 /** What was written and not sent is still there when the user comes back. */

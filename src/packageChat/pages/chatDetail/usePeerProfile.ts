@@ -8,7 +8,7 @@ import type { Peer } from './contact'
 /** What whoever opened the chat did not know of the other side, and how a group goes on changing. */
 export function usePeerProfile(peer: Peer) {
   const profile = reactive({ name: peer.name === peer.userID ? '' : peer.name, avatar: peer.avatar, notice: '' })
-  /** Of members whose messages bring no picture. */
+  /** The pictures of members whose messages bring none. */
   const members = reactive(new Map<string, string>())
 
   async function load() {

@@ -5,20 +5,20 @@ import { translateText } from '@/i18n'
 /** A line about an item; it goes where `value` has nothing to say. */
 export interface Fact {
   label: string
-  /** Behind a number. */
+  /** Stands behind a number. */
   unit?: string
   value(item: Fields): string
 }
 
 export const text = (label: string, field: string): Fact => ({ label, value: item => textOf(item[field]) })
 
-/** Of the company or unit that a field holds. */
+/** The name of the company or unit that a field holds. */
 export const named = (label: string, ...fields: string[]): Fact => ({
   label,
   value: item => textOf(...fields.map(field => fieldsOf(item[field]).name)),
 })
 
-/** As the server has it; nothing for 0. */
+/** An amount as the server has it; nothing for 0. */
 export const amount = (label: string, field: string, unit = '元'): Fact => ({
   label,
   unit,
@@ -40,7 +40,7 @@ export function dayText(value: unknown, time = false): string {
 
 export const moment = (label: string, field: string): Fact => ({ label, value: item => dayText(item[field], true) })
 
-/** From one day to another; nothing unless both are known. */
+/** A time from one day to another; nothing unless both are known. */
 export const days = (label: string, from: string, to: string): Fact => ({
   label,
   value: item => (item[from] && item[to] ? `${dayText(item[from])} — ${dayText(item[to])}` : ''),

@@ -75,7 +75,7 @@ export const tags = (name: string, required = '请添加至少一个标签'): Pu
   role: 'tags',
 })
 
-/** In whose name: sent as `as`, and found in a stored item by `nameIn`. */
+/** The one in whose name it is published: sent as `as`, and found in a stored item by `nameIn`. */
 export const subject = (
   as: string,
   label: string,

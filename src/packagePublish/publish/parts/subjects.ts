@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { identities } from '@/features/identity/switchIdentity'
 
-/** In whose name an item is published: the user's own, a company's, or any other. */
+/** The one in whose name an item is published: the user, a company, or anybody else. */
 export interface Subject {
   /** Absent for the user's own. */
   name?: string

@@ -32,7 +32,7 @@ interface QuestionSet {
   questions: { question: string; options: string[] }[]
 }
 
-/** Those that wait for the user, the oldest first. */
+/** Questions that wait for the user, the oldest first. */
 const waiting = shallowReactive<QuestionSet[]>([])
 onSessionEnd(() => (waiting.length = 0))
 

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 export interface IdentityDraft {
   orgName: string
   jobTitle: string
-  /** Of the title in the dictionary. */
+  /** The id of the title in the dictionary. */
   personIdentityItemId: string
   parentRoleName: string
   uploadedFiles: IdentityProof[]
@@ -20,7 +20,7 @@ export interface IdentityDraft {
 const KEY = 'identityAuthDraft'
 
 export const keepIdentityDraft = (draft: IdentityDraft): boolean => storage.set(KEY, draft)
-/** With what the page before has left for it. */
+/** Drops the draft, and what the page before has left for it. */
 export const dropIdentityDraft = (): void => [KEY, 'selectedJobTitle', 'parentRoleName'].forEach(key => storage.remove(key))
 
 /** Goes on where the user left for the real-name page, or begins with what they chose on the page before. */

@@ -12,7 +12,7 @@ import { membershipOf, type CashierQuery } from './cashierQuery'
 const ASK_EVERY_MS = 3000
 const MOST_QUESTIONS = 10
 
-/** As the phone has heard, or else the server. */
+/** Whether an order is paid, as the phone has heard, or else the server. */
 async function isOrderPaid(payOrderId: string): Promise<boolean> {
   await settlePayments()
   await settleOrder(payOrderId)

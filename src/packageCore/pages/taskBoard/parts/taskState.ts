@@ -28,7 +28,7 @@ export function taskState({ progress, finishStatus }: Pick<Standing, 'progress' 
 const DAY = 86_400_000
 const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 
-/** From when to when, and how long that still is. */
+/** The time of a task, and how much of it is left. */
 export function dueText({ progress, startTime, planFinishTime }: Omit<Standing, 'finishStatus'>, now = Date.now()): string {
   if (!planFinishTime) return ''
   const end = timeOf(planFinishTime)

@@ -6,10 +6,10 @@ import { isLoggedIn } from '@/core/session'
 import { normalizeEnterpriseRef } from '@/features/companies/creditFile/enterprises'
 
 interface FoundCompany {
-  /** Of its credit file; empty where there is none, or none that the user can reach as who they are now. */
+  /** The id of its credit file; empty where there is none, or none that the user may open under their present identity. */
   esId: string
   name: string
-  /** As this the user may reach it. */
+  /** The identity under which the user may open the file. */
   identity?: AccountIdentity
 }
 

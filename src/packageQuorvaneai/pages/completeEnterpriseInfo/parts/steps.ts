@@ -56,24 +56,24 @@ declare module '@/features/conversation/types' {
 }
 
 interface Step {
-  /** Without one it is about photos. */
+  /** Left out for the step that is about photos. */
   module?: RecordModuleKey
   /** Stands over its fields. */
   edit: string
-  /** Over what is there, and over what has been changed. */
+  /** The headings over what is there, and over what has been changed. */
   intro: string
   updated: string
   /** Tells the agent that the user wants to change something. Photos are changed where they are shown. */
   modify?: string
   /** Asks the agent for what is stored now. */
   latest: string
-  /** Over what the user has entered for a company without a file. */
+  /** The heading over what the user has entered for a company without a file. */
   entered?: string
   /** Such a user is asked first whether they want to, in these words, and says so by a button. */
   offer?: { words: string; fill: string }
 }
 
-/** In the order in which the agent takes them, under its names for them. */
+/** The steps in the agent's order, under its names for them. */
 export const ENTERPRISE_INFO_STEPS: Readonly<Record<string, Step>> = {
   资质认证: {
     module: 'qual',

@@ -3,10 +3,10 @@ import { findWork } from '@/features/generation/work'
 
 export type StepState = 'pending' | 'loading' | 'completed'
 
-/** Of a task's states: the file is there. */
+/** The state of a task whose file is there. */
 const DONE = 1
 
-/** By the status of a step that the agent has led the user through: how many of the three are done then. */
+/** How many of the three steps are done, by the status of the one that the agent has led the user through. */
 const DONE_AFTER = [1, 2, 2, 3]
 
 /** How many of the three steps are behind the user, and whether the next one is under way; undefined for what is no step. */

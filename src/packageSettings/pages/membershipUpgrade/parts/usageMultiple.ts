@@ -11,7 +11,7 @@ function growthOf({ quotaNotice, percentageCalculable, extraTokenList }: QuotaSu
   return hasGrown ? bought / current : 0
 }
 
-/** By how much a membership has raised the standard quota; 0 when nobody can tell. */
+/** How many times the standard quota a membership gives; 0 when nobody can tell. */
 export async function usageMultiple(payOrderId: string): Promise<number> {
   const told = payOrderId ? await getPayOrder(payOrderId).catch(() => undefined) : undefined
   const multiple = told?.increaseMultiple || (await fetchQuotaSummary().then(growthOf, () => 0))

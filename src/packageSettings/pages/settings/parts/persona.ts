@@ -5,7 +5,7 @@ import { storage } from '@/platform/storage'
 
 export const DEFAULT_AGENT_AVATAR = resolveAssetUrl('/static/logo.png')
 
-/** As this phone last knew it. */
+/** The agent's look as this phone last knew it. */
 export const storedPersona = (): AgentPersona => ({
   avatar: textOf(storage.get('agentAvatar')),
   name: textOf(storage.get('agentNickname')),

@@ -3,7 +3,7 @@ import type { IndustryFilter, RegionFilter } from '@/api/smsOutreach'
 /** Something in a tree of three levels, by the names that lead down to it. Names alone are not unique. */
 export type Path = readonly string[]
 
-/** Of each branch only what was chosen furthest down. */
+/** The filters of an industry search: of each branch, what was chosen furthest down. */
 export const lowestOf = (paths: readonly Path[]): Path[] =>
   paths.filter(path => !paths.some(other => other.length > path.length && path.every((name, i) => name === other[i])))
 

@@ -59,7 +59,7 @@ export function usePlan() {
     periodType: numberOf(query.periodType),
     /** Whoever comes back later by an old link may find it under way. */
     status: DRAFT,
-    /** Of a plan that is under way. */
+    /** Empty until the plan is under way. */
     teamName: '',
     start: textOf(query.startTime).slice(0, 10),
     end: textOf(query.planFinishTime).slice(0, 10),
