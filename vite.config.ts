@@ -13,8 +13,12 @@ import { vantWidget } from './build/vantWidget.ts'
 import { BUILD_TARGET } from './build/webViews.ts'
 import { withoutIconFont } from './build/withoutIconFont.ts'
 
-/** Where modules go that many pages share. */
-const FILES = { first: 'common', soon: 'sheets', never: 'pages' }
+/** A file for what many pages share and the AI's main page needs then. A group takes along what its modules import: the order counts. */
+const shared = (name: string, need: ReturnType<typeof needOfMainPage>) => ({
+  name: (module: string, graph: Parameters<typeof needOfMainPage>[1]) => (needOfMainPage(module, graph) === need ? name : null),
+  test: /\/(?:src|vant|@vant|lucide-static)\//,
+  minShareCount: 8,
+})
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -44,11 +48,9 @@ export default defineConfig({
             // in three, so that the AI's main page, where users enter, brings nothing that it doesn't need. The rest comes when
             // it is first used.
             { name: 'start', tags: ['$initial'] },
-            {
-              name: (module, graph) => FILES[needOfMainPage(module, graph)],
-              test: /\/(?:src|vant|@vant|lucide-static)\//,
-              minShareCount: 8,
-            },
+            shared('common', 'first'),
+            shared('sheets', 'soon'),
+            shared('pages', 'never'),
             { name: 'conversation', test: /longConversation\.vue/ },
           ],
         },

@@ -174,3 +174,12 @@ test('a page whose files a new release has taken away opens in that release', as
   await page.evaluate(() => (location.hash = '/packageSettings/my/Account/Account'))
   await expect(page.getByText('实名认证')).toBeVisible()
 })
+
+test('what is pressed before its file has come opens with it, also when the line drops that file at first', async ({ page }) => {
+  let dropped = 0
+  await page.route(/\/assets\/PublishMenu-.*\.js/, route => (dropped++ < 2 ? route.abort() : route.continue()))
+  await openConversation(page)
+  await page.getByRole('button', { name: '发布', exact: true }).click()
+  await expect(page.getByRole('dialog', { name: '发布' })).toBeVisible()
+  expect(dropped).toBeGreaterThan(2)
+})

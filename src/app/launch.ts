@@ -38,7 +38,7 @@ const launch = launchOptions()
 const launchedByLink = launch.path !== '' && launch.path !== LOADING_ROUTE
 
 /** What works behind the pages waits for the first of them, which it would hold up on a bad line. */
-const firstPage = new Promise<void>(resolve => void onAnyPageShow(({ route }) => route !== LOADING_ROUTE && resolve()))
+export const firstPage = new Promise<void>(resolve => void onAnyPageShow(({ route }) => route !== LOADING_ROUTE && resolve()))
 
 async function workBehind(work: () => Promise<unknown>): Promise<void> {
   await firstPage

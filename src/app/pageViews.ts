@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { loadWidgetStyles } from '@/components/later'
 import { loadTexts } from '@/i18n'
 import Login from '../packageAuth/login/login.vue'
 import Onboarding from '../packageAuth/onboarding/onboarding.vue'
@@ -15,17 +16,15 @@ const firstPages: Record<string, Component | undefined> = {
 const ENTRY_PAGE = 'packageQuorvaneai/pages/longConversation/longConversation'
 const loadEntryPage = () => import('../packageQuorvaneai/pages/longConversation/longConversation.vue')
 
-/** What all later pages need. */
-const loadBasis = () => Promise.all([import('../styles/widgets.css'), loadTexts()])
-
 /** Asked for as soon as the first page stands, so that no press has to wait. */
 export async function loadMore() {
-  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadBasis()])
+  const [{ laterPages }] = await Promise.all([import('./laterPages'), loadWidgetStyles(), loadTexts()])
   return laterPages
 }
 
 export async function loadView(route: string): Promise<Component> {
   if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]!()
-  const [entryPage] = await Promise.all([loadEntryPage(), loadBasis()])
+  // It begins with widgets that the start has brought.
+  const [entryPage] = await Promise.all([loadEntryPage(), loadTexts()])
   return entryPage.default
 }

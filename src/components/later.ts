@@ -12,9 +12,15 @@ export async function fetchFile<T>(load: () => Promise<T>): Promise<T> {
   }
 }
 
+/** How all widgets look. The start brings only those of the first pages. */
+export const loadWidgetStyles = () => import('@/styles/widgets.css')
+
 /** A component that the first picture does without: its file comes right after. What was asked of it by then it shows at once. */
 export const later = <T extends Component>(load: () => Promise<{ default: T }>): T =>
-  defineAsyncComponent(async () => (await fetchFile(load)).default)
+  defineAsyncComponent(async () => {
+    const [file] = await fetchFile(() => Promise.all([load(), loadWidgetStyles()]))
+    return file.default
+  })
 
 /** Calls upon such a component as soon as it is there. */
 export function onceThere<T>(component: MaybeRefOrGetter<T | null | undefined>, use: (component: T) => void): void {

@@ -36,6 +36,12 @@ export const setSpokenLanguage = (tag: string): void => void (document.documentE
 
 export const isOnline = (): boolean => navigator.onLine
 
+/** As far as the phone tells: iPhones do not. */
+export const isLineSlow = (): boolean => {
+  const { connection } = navigator as { connection?: { effectiveType: string } }
+  return !!connection && connection.effectiveType !== '4g'
+}
+
 /** Calls back with every change between a connection and none. */
 export function onNetworkChange(listener: (online: boolean) => void): () => void {
   const online = () => listener(true)

@@ -1,5 +1,5 @@
 import { computed, inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
-import { fetchFile } from '@/components/later'
+import { fetchFile, loadWidgetStyles } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
 import { isNew } from './livingConversations'
@@ -15,7 +15,7 @@ export const useConversationPage = (): ConversationPage => inject(pageKey)!
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
   const cards = shallowRef<Cards>()
-  const drawing = fetchFile(() => Promise.all([import('./parts'), rules.cards])).then(
+  const drawing = fetchFile(() => Promise.all([import('./parts'), rules.cards, loadWidgetStyles()])).then(
     ([{ COMMON_CARDS }, own]) => void (cards.value = { ...COMMON_CARDS, ...own }),
   )
   const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules, drawing)

@@ -86,6 +86,7 @@ const companiesIn = (messages: readonly Message[]) =>
  * both have stay the same objects.
  */
 export function mergeStored(shown: readonly Message[], stored: readonly Message[]): Message[] {
+  if (!shown.length) return [...stored]
   const ordered = companiesIn(shown).flatMap(({ isOrdered, company }) => (isOrdered ? company.name : []))
   const pairs = findPairs(shown, stored)
   const known = new Set(pairs.values())
