@@ -7,10 +7,14 @@ const EDGE = 24
 
 /**
  * A finger that starts at the left edge drags the page away; beyond a third of its width, that is a back press. `onSwipe` tells
- * when the page below comes into sight.
+ * when the page below comes into sight. The answer puts a page back that is being dragged.
  */
-export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: Page, onSwipe: (running: boolean) => void): void {
-  if (page.window.popGesture === 'none' || page.window.isQuit) return
+export function useSwipeBack(
+  element: Readonly<Ref<HTMLElement | null>>,
+  page: Page,
+  onSwipe: (running: boolean) => void,
+): () => void {
+  if (page.window.popGesture === 'none' || page.window.isQuit) return () => {}
   let startX: number | undefined
 
   const place = (distance: number) => {
@@ -45,5 +49,7 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, page: P
   }
   useEventListener(element, 'touchend', ({ changedTouches }) => letGo(changedTouches[0]!.clientX))
   // The phone took the touch for something of its own: the page stays.
-  useEventListener(element, 'touchcancel', () => letGo(startX ?? 0))
+  const putBack = () => letGo(startX ?? 0)
+  useEventListener(element, 'touchcancel', putBack)
+  return putBack
 }
