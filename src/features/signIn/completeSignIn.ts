@@ -3,6 +3,7 @@ import { getMineIdentityItems, normalizeForceIdentityList, type AccountIdentity 
 import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptIds } from '@/core/analytics'
 import { fieldsOf } from '@/core/answer'
 import { startNewUserGuide } from '@/core/newUserGuide'
+import { storeWizard } from '@/core/onboarding'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/companies/creditFile/creditPrompt'
 import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
@@ -53,6 +54,8 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
 export async function landAfterSignIn(answer: unknown, { registration, attempt, chooseIdentity }: SignInOptions): Promise<void> {
   if (isFirstLogin(answer)) {
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
+    // The phone may close the app before the wizard's file has come.
+    storeWizard({})
     relaunch('/packageAuth/guideProfile/guideProfile')
     return
   }
