@@ -211,7 +211,7 @@ test('what is being written stays, whatever the page is opened for, and nothing 
   await expect(page.getByRole('button', { name: '专业PPT' }).last()).toHaveAttribute('aria-pressed', 'true')
 
   // The secretary's talk comes too late for whoever has begun something.
-  await breakNext(page, { path: 'conversation-log/list', delay: 8000 })
+  await breakNext(page, { path: 'historySession', delay: 8000 })
   await page.reload()
   await closeConversationGuide(page)
   await expect(composer(page)).toHaveValue('写了一半')

@@ -6,6 +6,7 @@ import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/ha
 import { storedPlaces } from '@/features/conversation/places'
 import { isNew } from '@/features/conversation/livingConversations'
 import type { ConversationPage } from '@/features/conversation/types'
+import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { findUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
@@ -79,7 +80,9 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
       (isBack && (await findLastSession())) ||
       (await findUnsentTalk('longConversationDefault', 'longConversationDeptThinking')) ||
       (await getConversationLogList()).find(isSecretaryTalk)
-    if (entry && taken() === found) await talk.open(entry)
+    // Nobody has asked for it: the page can be used until it is there.
+    const stored = entry && taken() === found && (await fetchStored(entry))
+    if (stored && taken() === found) await talk.open(stored)
   }
 
   /** What the user has begun here: whoever was quicker than the line stays. */
