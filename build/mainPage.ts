@@ -5,7 +5,7 @@ const PAGE = join(import.meta.dirname, '../src/packageQuorvaneai/pages/longConve
 
 type Graph = Pick<Rolldown.PluginContext, 'getModuleInfo'>
 
-/** These modules and all that they import. */
+/** The given modules and all that they import. */
 function withImports(modules: string[], graph: Graph): Set<string> {
   const parts = new Set(modules)
   // What is found on the way is looked at, too.

@@ -11,7 +11,7 @@ const texts = readdirSync(subjects).flatMap(file => Object.entries(JSON.parse(re
 const chinese = texts.filter(([text, english]) => text !== english).map(([text]) => text)
 
 const pages = PAGE_ROUTES.map(({ path }) => path).filter(path => existsSync(join(SOURCE, `${path}.vue`)))
-/** So many are looked at in one go. */
+/** How many pages are looked at in one go. */
 const BATCH = 15
 const batches = Array.from({ length: Math.ceil(pages.length / BATCH) }, (_, i) => pages.slice(i * BATCH, (i + 1) * BATCH))
 

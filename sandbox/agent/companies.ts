@@ -7,7 +7,7 @@ import { REGISTER, reportOn, told } from './register'
 import type { Script } from './scripts'
 import { startTask } from './tasks'
 
-/** Its report cannot be made at once. */
+/** The company whose report cannot be made at once. */
 const UNSETTLED = '深圳融合供应链管理有限公司'
 
 const QUOTED = /「(.+?)」/

@@ -18,7 +18,7 @@ export interface Script {
   answer: string
   /** What the user may ask next. */
   suggestions?: string[]
-  /** It tells of this company's credit. */
+  /** The company whose credit the answer tells of. */
   company?: string
   /** What the phone is told after it, in place of what the question's words bring. */
   pushes?: Push[]

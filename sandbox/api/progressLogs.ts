@@ -5,7 +5,7 @@ import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { timeText, withAddresses } from '../world'
 import { findTask } from './tasks'
 
-/** Its executor reports on a task; answers what is wrong with that. */
+/** A task's executor reports on it; answers what is wrong with that. */
 function report(c: Call, { taskId, content, filePaths, progress }: Fields): string | undefined {
   const task = findTask(c, taskId)?.task
   if (!task || task.executor !== c.var.account) return '任务不存在'

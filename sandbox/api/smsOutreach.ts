@@ -45,7 +45,7 @@ const directory = Array.from({ length: 46 }, (_, i) => {
   }
 })
 
-/** One of the filters has nothing to say against the company. */
+/** Whether a filter lets the company through. */
 const matches = <T extends RegionFilter | IndustryFilter>(filters: T[] | undefined, company: T) =>
   !filters?.length ||
   filters.some(filter => Object.entries(filter).every(([name, value]) => !value || company[name as keyof T] === value))

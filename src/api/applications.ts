@@ -21,7 +21,7 @@ export interface ResumeFile {
   name: string
   /** What the server calls it; a new one goes by the name of its file. */
   title?: string
-  /** Its ending, without the dot. */
+  /** The ending of its name, without the dot. */
   type: string
   /** In bytes; 0 when unknown. */
   size: number

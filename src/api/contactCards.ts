@@ -8,7 +8,7 @@ export interface CardJob {
 
 /** What somebody shows of themselves to the friends that they choose. */
 export interface ContactCard {
-  /** There is enough on it to be shown; the server decides. */
+  /** Whether enough stands on it to be shown; the server decides. */
   configured: boolean
   name: string
   mobile: string

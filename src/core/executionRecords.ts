@@ -41,7 +41,7 @@ onSessionEnd(() => (executionRecords.value = []))
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null
 const textIn = (value: unknown) => (isGiven(value) ? textOf(value) : undefined)
-/** Other numbers say nothing. */
+/** The statuses that tasks have; other numbers say nothing. */
 const STATUSES = [0, 1, 2, 3, 5]
 const numberIn = (value: unknown) => (isGiven(value) ? numberOf(value) : undefined)
 

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { useLoad } from './useLoad'
 
-/** So long without a key, in milliseconds. */
+/** How long no key is pressed before a text counts as typed, in milliseconds. */
 const PAUSE = 300
 
 /** Finds something for a text once the user pauses typing it; `run` does so at once. An empty text finds nothing. */

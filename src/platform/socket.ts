@@ -2,7 +2,7 @@ import { shellPlugin } from './native/shell'
 
 export interface SocketOptions {
   url: string
-  /** They never travel in the address. */
+  /** Headers never travel in the address. */
   headers?: Record<string, string>
   /** How long opening may take, in milliseconds. */
   timeout?: number

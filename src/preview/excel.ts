@@ -4,7 +4,7 @@ import { drawOnDemand } from './drawOnDemand'
 import { previewProgram, type PreviewProgram } from './program'
 import { readWorkbook, visiblePart } from './workbook'
 
-/** So many cells are drawn at once; more follow when the reader comes near their end. */
+/** How many cells are drawn at once; more follow when the reader comes near their end. */
 const CELLS_AT_ONCE = 2000
 
 /** The place of the last cell that holds something: a sheet's own word on its size is often far too large. */

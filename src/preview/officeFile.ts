@@ -4,7 +4,7 @@ import { Inflate, unzipSync, zipSync } from 'fflate'
 const MOST_UNPACKED = 200 * 1024 ** 2
 /** Texts shrink when they are packed, pictures hardly do; and a text takes many times its size once it is read. */
 const MOST_TEXT = 40 * 1024 ** 2
-/** So many packed bytes hold 16 MB at most. */
+/** How many packed bytes hold 16 MB at most. */
 const PIECE = 16 * 1024
 /** How files with a password begin, and those of the formats before 2007. */
 const OLD_CONTAINER = 0xd0

@@ -2,7 +2,7 @@ import { remote, serve, type Remote } from '../platform/remote'
 
 /** What the app shows around a document. */
 export interface DocumentView {
-  /** There is nothing to see, and no fault in it. */
+  /** The document itself is empty. */
   empty?: boolean
   /** Why the part that was asked for cannot be drawn; empty when it can. */
   problem?: string

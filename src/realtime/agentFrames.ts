@@ -41,7 +41,7 @@ export interface AgentChunk {
   content: string
   turnId?: string
   eventId?: string
-  /** It belongs to a turn, whose end the service announces. */
+  /** Whether a frame belongs to a turn, whose end the service announces. */
   reliable?: true
 }
 

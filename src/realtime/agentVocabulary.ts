@@ -25,7 +25,7 @@ export const AGENT_SOCKET_TYPES = {
   EDIT_TEAM: 9,
   WORKFLOW_NEXT_STEP: 10,
   SUPPLEMENT_QUESTIONS: 11,
-  /** Their answers are the user's next message. */
+  /** Questions whose answers are the user's next message. */
   TURN_QUESTIONS: 12,
   BEAN_ORDER: 13,
   /** The quota is used up, or an answer costs beans. */

@@ -18,7 +18,7 @@ export const ANALYTICS_LIMITS = Object.freeze({
   BATCH_SIZE: 30,
   /** UTF-8 bytes of a batch's JSON text. */
   BATCH_BYTES: 131_072,
-  /** So many queued events are sent at once. */
+  /** How many queued events are sent at once. */
   FLUSH_SIZE: 10,
   FLUSH_INTERVAL_MS: 20_000,
   SESSION_TIMEOUT_MS: 1_800_000,

@@ -18,7 +18,7 @@ export const taskPart = (source: unknown): Part<'task'> => ({
   task: wholeExecutionRecord({ name: '', ...named(source) }),
 })
 
-/** It may belong to another card than its own. */
+/** The task with this id, in whichever card it stands. */
 export const findTask = ({ messages }: Conversation, id: string): ExecutionRecord | undefined => {
   for (const { parts } of messages.toReversed())
     for (const part of parts) if ('task' in part && part.task?.id === id) return part.task

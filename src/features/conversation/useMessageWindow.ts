@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, type Ref } from 'vue'
 import type { Message } from './types'
 
-/** So many are drawn at first, and one more with each frame as long as they are needed. */
+/** How many messages are drawn at first; one more comes with each frame as long as they are needed. */
 const FIRST = 6
 /** In screens, above and below: messages stand ready this far ahead, and go when they are farther away than that. */
 const NEAR = 2

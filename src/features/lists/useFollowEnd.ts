@@ -3,7 +3,7 @@ import { useEventListener, useResize } from '@/platform/dom'
 
 type Element = Readonly<Ref<HTMLElement | null | undefined>>
 
-/** So close to the end the user follows it again, in pixels. */
+/** How close to the end the user follows it again, in pixels. */
 const NEAR_END = 150
 /** What grows so soon after a tap was folded open by it, in milliseconds. */
 const TAP = 300

@@ -12,7 +12,7 @@ export interface ChatContactData {
   company?: string
   isStranger?: boolean
   relationType?: number
-  /** They talk about a job. */
+  /** The two talk about a job. */
   fromTalentHireChat?: boolean
   /** The user's own id, as the recruitment service knows it. */
   currentUserUsername?: string

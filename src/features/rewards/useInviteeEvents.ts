@@ -9,7 +9,7 @@ import type InviteSuccessPopup from './InviteSuccessPopup.vue'
 
 const BUSINESS_EVENT_DEDUPE_MS = 2000
 
-/** So much of a phone number as others may see. */
+/** The part of a phone number that others may see. */
 export function maskInviteePhone(phone: string): string {
   if (phone.includes('*')) return phone.replace(/\*+/, '****')
   return phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`

@@ -47,7 +47,7 @@ function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
   }
 }
 
-/** So many films around the one in sight are asked for ahead. */
+/** How many films around the one in sight are asked for ahead. */
 const AHEAD = { previous: 1, next: 10 }
 
 /** The films that can be swiped through, beginning with one of them. `own`: the user's own, whatever their state. */

@@ -6,7 +6,7 @@ export const MAX_KNOWLEDGE_CHARS = 5000
 
 const MOST_OF_A_DOCUMENT = 1500
 
-/** So many characters of it count: a text whole, of any other file half its bytes at most. */
+/** How many characters of a file count: a text whole, of any other file half its bytes at most. */
 const charsOf = ({ name, size }: KnowledgeFile): number =>
   /\.txt$/i.test(name) ? numberOf(size) : Math.min(MOST_OF_A_DOCUMENT, Math.floor(numberOf(size) / 2))
 

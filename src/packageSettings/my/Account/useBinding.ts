@@ -9,7 +9,7 @@ import { showToast } from '@/platform/feedback'
 import { authorizeApple } from '@/platform/native/signIn'
 import { OUTSIDE_ACCOUNTS } from './outsideAccounts'
 
-/** So long the server may take to hear of a new binding. */
+/** How long the server may take to hear of a new binding. */
 const GRACE_MS = 3000
 
 /** Whether the signed-in user can sign in with another app, too, and the way to that. */

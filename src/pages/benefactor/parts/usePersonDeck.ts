@@ -5,7 +5,7 @@ import { readPersonProfile, type PersonProfile } from '@/features/people/personP
 import { showToast } from '@/platform/feedback'
 
 const NETWORK_TROUBLE = '网络错误，请稍后再试'
-/** So long a card that has left waits for the next one. */
+/** How long a card that has left waits for the next one. */
 const PATIENCE_MS = 640
 
 /** One person on screen and the next one below, fetched ahead. */

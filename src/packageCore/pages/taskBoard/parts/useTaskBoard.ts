@@ -7,7 +7,7 @@ import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
 
 const OFFLINE = '网络错误，请检查网络连接'
-/** So far down the list a plan is looked for. */
+/** How far down the list a plan is looked for. */
 const MAX_PAGES = 40
 
 /** What waits for the user, and the plans that others carry out for them: while these are not shown, only their number. */

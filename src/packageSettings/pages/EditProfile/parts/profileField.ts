@@ -12,7 +12,7 @@ interface ProfileField<Value> {
   problem?: string
   /** Keeps it in the profile of the person. */
   savePerson: (value: Value) => Promise<unknown>
-  /** Its name in the profile of an employee; without one only people have it. */
+  /** The field's name in the profile of an employee; left out where only people have it. */
   employeeField?: EmployeeField
   /** Where the phone keeps what a person has told. */
   keys: readonly string[]

@@ -7,7 +7,7 @@ import { showToast } from '@/platform/feedback'
 import { openSocket, type Socket } from '@/platform/socket'
 
 const PAGE_SIZE = 20
-/** So many pages at most are fetched of what was said while the line was down. */
+/** How many pages are fetched at most of what was said while the line was down. */
 const MOST_PAGES = 20
 /** The service may tell of one message under two ids. */
 const SAME_MS = 5000
