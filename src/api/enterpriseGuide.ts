@@ -81,9 +81,11 @@ export interface EnterpriseCertGuideDetail extends CertPapers {
   agreementChecked: boolean
 }
 
-/** Empty as long as nobody has handed in a certification. */
-export const getCertificationStatus = async (enterpriseEsId: string): Promise<string> =>
-  textOf(dataOf(await ask('cert/detail', { enterpriseEsId })).enterpriseVerifyStatus)
+/** How the last certification that was handed in stands; empty without one. The company may still be certified by an earlier one. */
+export async function getCertificationStatus(enterpriseEsId: string): Promise<string> {
+  const { latestApplyVerifyStatus, enterpriseVerifyStatus } = dataOf(await ask('cert/detail', { enterpriseEsId }))
+  return textOf(latestApplyVerifyStatus, enterpriseVerifyStatus)
+}
 
 export async function getEnterpriseCertGuideDetail(enterpriseEsId: string): Promise<EnterpriseCertGuideDetail> {
   const answer = fieldsOf(await ask('cert/detail', { enterpriseEsId }))

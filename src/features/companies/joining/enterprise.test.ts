@@ -1,7 +1,12 @@
 import { effectScope, nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { httpGet } from '@/core/request'
+import { TransportError } from '@/platform/http'
+import { certifyOnce } from './certifyOnce'
 import { useEnterpriseSearch } from './useEnterpriseSearch'
 import { clockOf, readInvitation } from './useInvitation'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn() }))
 
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }))
 afterEach(() => vi.useRealTimers())
@@ -57,4 +62,18 @@ test('a search shows what belongs to the text in its field, and drops a choice t
   await answer('南')
   expect(search.chosen).toBeUndefined()
   scope.stop()
+})
+
+test.each([
+  ['has come', { enterpriseVerifyStatus: '待审核' }, 1],
+  ['has not come', {}, 2],
+  ['has not come, for a company with an earlier one', { enterpriseVerifyStatus: '已认证', latestApplyVerifyStatus: '已驳回' }, 2],
+])('a certification that %s before its answer was lost', async (_, data, sendings) => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data })
+  const create = vi.fn().mockRejectedValueOnce(new TransportError('request:fail answer lost')).mockResolvedValue('taken')
+  const handIn = certifyOnce(create)
+  const { signal } = new AbortController()
+  await expect(handIn({ enterpriseEsId: '7' }, signal)).rejects.toThrow()
+  await handIn({ enterpriseEsId: '7' }, signal)
+  expect(create).toHaveBeenCalledTimes(sendings)
 })
