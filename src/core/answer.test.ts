@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rowsOf, timeOf } from './answer'
+import { isAnswered, rowsOf, timeOf } from './answer'
 
 process.env.TZ = 'Asia/Shanghai'
 
@@ -22,3 +22,10 @@ test.each([
 test.each([null, undefined, '', { data: null }, { data: { total: 0 } }])('%j lists nothing', answer =>
   expect(rowsOf(answer)).toEqual([]),
 )
+
+test.each([
+  [{ code: 500, msg: '金豆不足' }, true],
+  [{ statusCode: 401, data: '' }, true],
+  [{ statusCode: 504, data: { code: 504, msg: '服务器开小差了' } }, false],
+  [new Error('request:fail timeout'), false],
+])('whether %j is an answer: %s', (failure, expected) => expect(isAnswered(failure)).toBe(expected))

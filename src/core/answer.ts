@@ -76,10 +76,13 @@ export function accepted(answer: unknown, rule?: SuccessRule): unknown {
   return answer
 }
 
-/** Whether a failure is what the server has answered, as that the session has ended. Any other leaves open what it has done. */
+/**
+ * Whether a failure is what the server has answered, as that the session has ended. Any other leaves open what it has done, also the
+ * word of a server that broke down over it.
+ */
 export function isAnswered(failure: unknown): boolean {
-  const { code, statusCode, data } = fieldsOf(failure)
-  return (code ?? fieldsOf(data).code) !== undefined || Math.floor(Number(statusCode) / 100) === 4
+  const { code, statusCode } = fieldsOf(failure)
+  return code !== undefined || Math.floor(Number(statusCode) / 100) === 4
 }
 
 /** The record that an answer brings, which may lie under a name of its own. Throws an answer that brings none. */
