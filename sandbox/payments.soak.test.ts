@@ -113,7 +113,7 @@ async function send({ url, method, headers, data }: HttpRequest) {
   if (happens(0.1)) await pause(random() * 5000)
   step()
   if (happens(0.05)) throw new TransportError('request:fail answer lost')
-  if (happens(0.02)) return { statusCode: 502, headers: {}, data: {} }
+  if (happens(0.02)) return { statusCode: 502, headers: {}, data: { code: 502 } }
   return { statusCode: answer.status, headers: {}, data: body }
 }
 
