@@ -7,6 +7,10 @@ import InviteSuccessPopup from './InviteSuccessPopup.vue'
 
 const endConfetti = vi.fn()
 vi.mock('@/platform/confetti', () => ({ throwConfetti: () => endConfetti }))
+vi.mock('@/platform/pages', async original => ({
+  ...(await original<object>()),
+  whenInFront: (_page: Page, run: () => void) => run(),
+}))
 
 const page = { events: createBus() } as unknown as Page
 const popup = ref<InstanceType<typeof InviteSuccessPopup>>()
