@@ -55,9 +55,15 @@ export function useVideoFeed(id: string, own: boolean) {
   const opened: FeedVideo = reactive({ ...readVideo({ id }), videoPath: '', state: 'listed' })
   const feed = reactive({ videos: [opened], index: 0 })
 
+  /** The last time each film was asked for: an older answer doesn't know what was pressed since. */
+  const asked = new Map<string, symbol>()
+
   async function load(video: FeedVideo, isAhead = false) {
+    const ask = Symbol(video.id)
+    asked.set(video.id, ask)
     video.state = video.state === 'ready' ? 'ready' : 'loading'
     const record = video.id ? await getCareerItem(VIDEO.segment, video.id, isAhead).catch(() => undefined) : undefined
+    if (asked.get(video.id) !== ask) return
     if (record)
       Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
     else if (video.state !== 'ready') video.state = 'failed'
