@@ -47,8 +47,8 @@ test('questions stay with their conversation, and wait for each other', async ()
   expect(shown()).toBe(false)
 })
 
-test('a new task does not wait for answers that are lost', async () => {
-  const { first, supplement, ask } = openPage()
+test('neither a new task nor another conversation waits for answers that are lost', async () => {
+  const { first, second, talk, supplement, ask } = openPage()
   ask('预算？')
   vi.mocked(saveLongConversation).mockReturnValueOnce(new Promise(() => {}))
   supplement.submit([{ question: '预算？', value: '十万' }], 1)
@@ -58,4 +58,9 @@ test('a new task does not wait for answers that are lost', async () => {
   expect(first.messages).toHaveLength(0)
   await vi.advanceTimersByTimeAsync(2000)
   expect(first.messages).toMatchObject([{ parts: [{ kind: 'task' }] }])
+
+  talk.conversation = second
+  ask('期限？', second)
+  supplement.submit([{ question: '期限？', value: '三天' }], 1)
+  expect(saveLongConversation).toHaveBeenLastCalledWith(expect.objectContaining({ memoryId: '2' }))
 })

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowReactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
@@ -60,10 +60,10 @@ const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) 
 /** The questions of the agent on an AI page: each conversation has its own. */
 export function useSupplement(talk: () => ConversationPage) {
   const data = computed(() => waiting.find(({ conversation }) => conversation.key === talk().conversation.key))
-  const sending = shallowRef<QuestionSet>()
+  const sending = shallowReactive(new Set<QuestionSet>())
   /** The user does not watch the answers go out. */
   const isHidden = ref(false)
-  const submitting = computed(() => !!data.value && sending.value === data.value)
+  const submitting = computed(() => !!data.value && sending.has(data.value))
   const visible = computed(() => !!data.value && !talk().lock && !(submitting.value && isHidden.value))
 
   function thank(set: QuestionSet) {
@@ -73,7 +73,7 @@ export function useSupplement(talk: () => ConversationPage) {
 
   async function save(answers: SupplementAnswer[], set: QuestionSet, selectType: number) {
     const { conversation, type } = set
-    sending.value = set
+    sending.add(set)
     isHidden.value = false
     try {
       const questions = answers.map(({ question, value }) => ({ question, value }))
@@ -88,7 +88,7 @@ export function useSupplement(talk: () => ConversationPage) {
     } catch (failure) {
       toastError(failure, '提交补充描述失败')
     } finally {
-      sending.value = undefined
+      sending.delete(set)
     }
   }
 
@@ -110,7 +110,7 @@ export function useSupplement(talk: () => ConversationPage) {
     },
     submit(answers: SupplementAnswer[], selectType: number) {
       const set = data.value
-      if (!set || sending.value) return
+      if (!set || submitting.value) return
       if (summaryOf(answers) === heading()) showToast('请至少回答一个问题')
       else if (set.type !== AGENT_SOCKET_TYPES.TURN_QUESTIONS) saving = save(answers, set, selectType)
       // The agent may ask in the midst of its work, when the user cannot.
