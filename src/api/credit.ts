@@ -4,7 +4,7 @@ import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 const BASE = '/client/creditinvestigation'
 
 /**
- * The parts of a company's credit file that its administrator keeps: where the overview tells of each, what it counts, and the
+ * The modules of a company's credit file that its administrator keeps: where the overview tells of each, what it counts, and the
  * code under which it is shown to the public.
  */
 export const CREDIT_PROFILE_MODULES = [
@@ -18,7 +18,7 @@ export const CREDIT_PROFILE_MODULES = [
 
 const UNFILLED = '未填'
 
-/** What a part holds, in a word: "3人". Counts are written by the pattern `unit`. */
+/** What a module holds, in a word: "3人". Counts are written by the pattern `unit`. */
 export function creditModuleBadge(unit: string, { countText, dataCount, content }: Fields): string {
   if (textOf(countText)) return textOf(countText)
   if (firstOf(dataCount) !== undefined)
@@ -62,7 +62,7 @@ export async function getCreditInfoOverview(esId: string, options?: { silent: tr
   return Object.fromEntries(modules) as CreditOverview
 }
 
-/** How many parts of the company's credit file are filled in. Silent. */
+/** How many modules of the company's credit file are filled in. Silent. */
 export const countFilledModules = async (esId: string): Promise<number> =>
   Object.values(await getCreditInfoOverview(esId, { silent: true })).filter(({ isFilled }) => isFilled).length
 

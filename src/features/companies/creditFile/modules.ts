@@ -14,7 +14,7 @@ import {
 
 const PAGES = '/packageCreditInfo/pages'
 
-/** A part of a company's credit file. Texts are in Simplified Chinese, to be looked up. */
+/** A module of a company's credit file. Texts are in Simplified Chinese, to be looked up. */
 interface CreditModule {
   title: string
   icon: string
@@ -23,7 +23,7 @@ interface CreditModule {
   page?: string
 }
 
-/** A part that is made of records which the user enters: one for each company, unless it is a list. */
+/** A module that is made of records which the user enters: one for each company, unless it is a list. */
 export interface RecordModule extends CreditModule {
   records: CreditRecords
   fields: readonly FieldRules[]
@@ -34,7 +34,7 @@ export interface RecordModule extends CreditModule {
   saved: string
 }
 
-/** A part of which a company has any number of records. */
+/** A module of which a company has any number of records. */
 export interface RecordListModule extends RecordModule {
   editPage: string
   /** The titles of the form for a new record, and for one that is changed. */
@@ -174,12 +174,12 @@ const finance = {
   saved: '保存成功',
 } satisfies RecordModule
 
-/** The parts that are made of records, with all that their lists and forms need. */
+/** The modules that are made of records, with all that their lists and forms need. */
 export const RECORD_MODULES = { ...RECORD_LISTS, finance }
 
 export type RecordModuleKey = keyof typeof RECORD_MODULES
 
-/** All parts, as overviews name them. Which of them the server counts, and how, stands in `CREDIT_PROFILE_MODULES`. */
+/** All modules, as overviews name them. Which of them the server counts, and how, stands in `CREDIT_PROFILE_MODULES`. */
 export const CREDIT_MODULES = {
   business: {
     title: '工商基础信息',

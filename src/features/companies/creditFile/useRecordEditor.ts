@@ -29,7 +29,7 @@ interface Saving {
 let nextKey = 1
 
 /**
- * All records of a part of a company's credit file, edited together. `RecordListEditor` shows it; it outlives that, so that what
+ * All records of a module of a company's credit file, edited together. `RecordListEditor` shows it; it outlives that, so that what
  * was entered is still there when the user returns.
  */
 export function useRecordEditor(module: RecordModule, esId: string) {
