@@ -116,6 +116,19 @@ test('after a lost answer the user decides whether to ask again, for it may cost
   expect(bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' } })
 })
 
+test('also when the answer to the payment itself is lost', async () => {
+  ask.mockImplementationOnce(async () => {
+    hold(50_000 - 990)
+    throw lost
+  })
+  vi.mocked(confirm).mockResolvedValue(false)
+  const { payCreditReportWithBeans, bought } = open()
+  await payCreditReportWithBeans(offer)
+  expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '上次的结果没有收到' }))
+  expect(ask).toHaveBeenCalledTimes(1)
+  expect(bought.value.orders).toMatchObject([{ isUnsure: true }])
+})
+
 test.each([
   ['takes too long', waits, '报告生成超时，请稍后重试', 1],
   ['is given up', { url: '', status: 3, message: '生成失败' }, '生成失败', 0],

@@ -110,7 +110,10 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
       send: () => orderOrFetchReport(company, order),
       during: IS_MAKING,
     })
-    if (paid) await follow(order, paid.answer)
+    if (paid?.answer) return follow(order, paid.answer)
+    // A lost answer may have brought the report: then the next question pays for another. A late one may have come by now.
+    const unanswered = paid && openOrder(company, order)
+    if (unanswered) await checkOrder(unanswered)
   }
 
   async function drawReport(tier: CreditReportTier) {
