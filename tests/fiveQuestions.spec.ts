@@ -8,9 +8,6 @@ import { expect, newPhone, signInByCode, storeSession, test } from './support'
  * once, nothing typed is gone, and no page opens over the one that the user has gone to.
  */
 
-/** Asks also what the app is known to answer badly. */
-const ASKS_ALL = !!process.env.ASK_ALL
-
 /** Where the user goes in the end. */
 const ELSEWHERE = '/#/packageSettings/pages/agreement/agreementList'
 
@@ -233,12 +230,11 @@ const ROUNDS: Question[][] = [['unsent'], ['session', 'twice', 'lost', 'restart'
 for (const row of ROWS)
   for (const round of ROUNDS)
     test(`${row.what}: ${round.join(', ')}`, async ({ page }) => {
-      const questions = round.filter(question => ASKS_ALL || !row.known?.includes(question))
       page.setDefaultTimeout(5000)
       const user = await useRow(page, row)
       const failed: string[] = []
       let isFilled = false
-      for (const question of questions) {
+      for (const question of round) {
         if (!isFilled && !['lost', 'restart'].includes(question)) await user.fill()
         isFilled = question === 'session'
         await ASK[question](user, page, row).catch((error: Error) => {

@@ -58,8 +58,6 @@ export interface Row {
    * before they pay again.
    */
   offer?: string
-  /** Questions to which the app has no good answer yet. */
-  known?: Question[]
 }
 
 export const TEXT = 'TEXT'
