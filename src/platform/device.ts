@@ -36,7 +36,7 @@ export const setSpokenLanguage = (tag: string): void => void (document.documentE
 
 export const isOnline = (): boolean => navigator.onLine
 
-/** As far as the phone tells: iPhones do not. */
+/** Whether the connection is slow, as far as the phone tells: iPhones do not. */
 export const isLineSlow = (): boolean => {
   const { connection } = navigator as { connection?: { effectiveType: string } }
   return !!connection && connection.effectiveType !== '4g'
