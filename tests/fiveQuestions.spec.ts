@@ -132,7 +132,7 @@ async function useRow(page: Page, row: Row) {
     async sendAgain(held = 0) {
       for (let tries = 0; tries < 5 && (await user.holdsWords()); tries++) {
         // The button of this very form: another page may have one of that name.
-        const element = await button.elementHandle({ timeout: 500 }).catch(() => null)
+        const element = await button.elementHandle({ timeout: 200 }).catch(() => null)
         if (
           await element?.click({ timeout: 1000 }).then(
             () => true,
