@@ -74,7 +74,9 @@ test('a comment is reported, and the user comes back to it', async ({ page }) =>
   await breakNext(page, { path: '/comment/report', accountId, status: 500 })
   await page.getByRole('button', { name: '提交举报' }).click()
   await expect(page.getByText('服务器开小差了')).toBeVisible()
+  // A server that broke down may have taken it all the same.
   await page.getByRole('button', { name: '提交举报' }).click()
+  await page.getByRole('button', { name: '再次提交' }).click()
   await expect(page.getByText('举报成功')).toBeVisible()
   await expect(page.getByRole('heading', { name: '六轴机器人 40 台集中采购' })).toBeVisible()
 })
