@@ -264,7 +264,7 @@ for (const { form, kind, name, more, sends } of FORMS) {
     await page.getByRole('button', { name: '编辑', exact: true }).click()
     await expect(page.getByPlaceholder(name)).toHaveValue(title)
     await page.getByPlaceholder(name).fill(`${title}改`)
-    await page.locator('#app').getByRole('button', { name: '编辑', exact: true }).click()
+    await page.getByRole('contentinfo').getByRole('button', { name: '编辑', exact: true }).click()
     await expect(page.getByRole('heading', { name: `${title}改` })).toBeVisible()
 
     const item = { name: title, labels: '现货', thumbnailPath: address, ...sends }
