@@ -105,6 +105,8 @@ test('a team that is built on the way can be chosen at once, and a draft finds i
 test('a goal that did not go out waits on the page for plans', async ({ page, context }) => {
   await storeSession(page, newPhone())
   await page.goto(PAGE)
+  // What draws messages comes after the first picture.
+  await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await page.getByLabel('请输入您想要咨询的问题').first().fill('办一场行业论坛')
   await page.getByRole('button', { name: '发送' }).click()

@@ -81,7 +81,7 @@ test('whoever stops waiting is not signed in behind their back', async ({ page }
   await askForCode(page, newPhone())
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
   const answered = page.waitForResponse(/auth\/login$/)
-  await breakNext(page, { path: '/auth/login', delay: 2000 })
+  await breakNext(page, { path: '/auth/login', delay: 4000 })
   await submit(page).click()
   await page.goBack()
   await page.getByRole('button', { name: '停止等待' }).click()
