@@ -33,7 +33,8 @@ test('a company is found by name and reviewed, and those asked about before open
   await storeSession(page, '13800006688')
   await page.goto('/#/pages/my/my')
   await page.getByText('征信查询历史').click()
-  await page.getByRole('button', { name: '详情' }).nth(2).click()
+  // The oldest: reports on newer ones may still be on their way.
+  await page.getByRole('button', { name: '详情' }).last().click()
   await expect(page.getByText('统一社会信用代码')).toBeVisible()
   await page.goto(`${CREDIT}/exportHistory/exportHistory`)
   const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '下载' }).last().click()])

@@ -7,8 +7,10 @@ import { expect, storeSession, test } from './support'
 const SOURCE = join(import.meta.dirname, '../src')
 const subjects = join(SOURCE, 'i18n/en/mainTexts')
 const texts = readdirSync(subjects).flatMap(file => Object.entries(JSON.parse(readFileSync(join(subjects, file), 'utf8'))))
+/** Sent by others who read Chinese; like all that people write, it stays as it is. */
+const GREETING = '你好，希望能加你为好友'
 /** What a reader of English must not see. */
-const chinese = texts.filter(([text, english]) => text !== english).map(([text]) => text)
+const chinese = texts.filter(([text, english]) => text !== english && text !== GREETING).map(([text]) => text)
 
 const pages = PAGE_ROUTES.map(({ path }) => path).filter(path => existsSync(join(SOURCE, `${path}.vue`)))
 /** How many pages are looked at in one go. */

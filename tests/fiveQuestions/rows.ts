@@ -458,16 +458,17 @@ export const ROWS: Row[] = [
   {
     what: 'a request to join a company',
     page: 'packageSettings/pages/joinEnterprise/joinEnterprise',
-    fields: { 请输入企业名称: '北程科技' },
+    // Not that of the ready account, whose notices other flows read.
+    fields: { 请输入企业名称: '江苏恒铝' },
     fill: async (page, text) => {
-      await page.getByRole('radio', { name: '北程科技' }).first().click()
+      await page.getByRole('radio', { name: '江苏恒铝' }).first().click()
       await press(page, '申请加入')
       await page.getByPlaceholder('请输入申请人姓名').fill(text)
       await page.getByPlaceholder('请输入您的职位').fill('采购经理')
     },
     press: '提交加入申请',
     sends: '/guide/join/apply',
-    there: '/client/enterprise/guide/join/search?keyword=北程科技',
+    there: '/client/enterprise/guide/join/search?keyword=江苏恒铝',
     count: ({ list }) => Number(list[0]!.pendingJoinApply),
   },
   {
