@@ -35,6 +35,8 @@ test('a team is brought together, changed and disbanded', async ({ page }) => {
   await expect(team).toContainText('4 人')
 
   const row = team.getByText(first)
+  // A finger does not wait, as a click does, until the cover over the page has faded.
+  await row.click({ trial: true })
   const { x, y } = (await row.boundingBox())!
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: number) =>
