@@ -5,6 +5,7 @@ const BIDDING = '/#/packageDetails/details/biddingDetail?id=5007'
 test('a reader likes, comments, answers and deletes; what the server refuses is not shown', async ({ page }) => {
   const phone = newPhone()
   const question = `请问接受联合体投标吗？我是 ${phone}`
+  const answer = `我也想知道，${phone}`
   await storeSession(page, phone)
   await page.goto(BIDDING)
   const like = page.getByRole('button', { name: '点赞' }).first()
@@ -29,15 +30,20 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   await expect(mine).toHaveCount(1)
 
   const other = page.getByRole('article').filter({ hasText: '请问可以先寄样品吗？' }).first()
+  // It is the oldest: what other flows have said here may stand on the pages before it.
+  await expect(async () => {
+    await page.getByRole('article').last().scrollIntoViewIfNeeded()
+    await expect(other).toBeVisible({ timeout: 200 })
+  }).toPass()
   await other.getByRole('button', { name: '回复' }).first().click()
   await expect(field).toHaveAttribute('placeholder', /^回复 @/)
-  await field.fill('我也想知道')
+  await field.fill(answer)
   await page.getByRole('button', { name: '说说你的想法' }).click()
   await expect(field).toHaveAttribute('placeholder', '说说你的想法...')
   await other.getByRole('button', { name: '回复' }).first().click()
   await breakNext(page, { path: '/career/comments/', delay: 400 })
   await page.getByRole('button', { name: '回复', exact: true }).last().click()
-  await expect(other.getByText('我也想知道')).toBeVisible()
+  await expect(other.getByText(answer)).toBeVisible()
   await expect(page.getByRole('button', { name: '聊一聊' })).toBeVisible()
 
   await mine.getByRole('button', { name: '更多' }).click()

@@ -101,10 +101,12 @@ test('whoever comes back finds the list where it was, and what they have liked',
   await storeSession(page, newPhone())
   await page.goto('/#/pages/home/home')
   const tile = page.getByRole('heading', { name: '精密齿轮来图加工', level: 3 })
+  await page.getByRole('link').first().hover()
+  // Only what is near the screen stands in the list: a longer step might pass the tile by.
   await expect(async () => {
-    await page.getByRole('link').last().scrollIntoViewIfNeeded()
-    await tile.scrollIntoViewIfNeeded({ timeout: 100 })
-  }).toPass()
+    await page.mouse.wheel(0, 400)
+    await tile.evaluate(element => element.scrollIntoView({ block: 'center' }), undefined, { timeout: 100 })
+  }).toPass({ intervals: [50] })
   const placeOf = async () => (await tile.boundingBox())?.y ?? NaN
   // Pictures above may still be coming.
   let y = NaN
@@ -113,7 +115,7 @@ test('whoever comes back finds the list where it was, and what they have liked',
 
   await tile.click()
   await expect(page.getByText('模数 0.5–8').first()).toBeVisible()
-  const like = page.getByRole('button', { name: /^点赞/ }).first()
+  const like = page.getByRole('main').last().getByRole('button', { name: /^点赞/ }).first()
   await like.click()
   await expect(page.getByText('操作成功')).toBeVisible()
   const likes = await like.innerText()
