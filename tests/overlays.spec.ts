@@ -235,4 +235,13 @@ test('the focus leads to a new page, into what opens over it, and back', async (
   await expect(sheet).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(publish).toBeFocused()
+
+  await publish.press('Enter')
+  await expect(sheet).toBeFocused()
+  // In one breath, as on a busy phone.
+  await sheet.evaluate(element => {
+    for (const key of ['Tab', 'Escape']) element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  })
+  await expect(sheet).toBeHidden()
+  await expect(publish).toBeFocused()
 })
