@@ -71,7 +71,7 @@ function takePendingEnterprise(): EnterpriseRef {
 }
 
 /** Asks for what the company's file needs, if it is still the same user; true when there is something. */
-export async function promptFor(enterprise: EnterpriseRef | undefined, token = session.token): Promise<boolean> {
+async function promptFor(enterprise: EnterpriseRef | undefined, token = session.token): Promise<boolean> {
   if (!enterprise?.esId) return false
   const result = await checkCreditQualification(enterprise)
   if (result && token === session.token) showCreditPrompt(result)
