@@ -2,7 +2,7 @@ import { personNamed } from './people'
 import { DAY, demoAccount, timeText, type Account } from './world'
 import { proposedTeam, teamsOf, type WorkTeam } from './workTeams'
 
-export interface Report {
+interface Report {
   id: number
   content: string
   progress: number

@@ -8,7 +8,7 @@ import { ok, refuse, type Call, type Env } from './server'
 import { timeText, withAddresses, type Account } from './world'
 
 /** What people post in the circle, and the help that they offer or ask for. */
-export interface Post extends Fields {
+interface Post extends Fields {
   id: number
   author: Account
   name: string

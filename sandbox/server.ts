@@ -27,7 +27,7 @@ export const ok = (data: unknown = null, more: object = {}) => ({ code: 200, msg
 export const refuse = (msg: string, code = 500) => ({ code, msg, data: null })
 
 /** `params` are the parts of the path that its pattern names with ":". */
-export type SocketHandler = (socket: WebSocket, params: Record<string, string>, account: Account) => void
+type SocketHandler = (socket: WebSocket, params: Record<string, string>, account: Account) => void
 
 /** What a test wants to go wrong, once or several times. */
 interface Fault {

@@ -49,10 +49,6 @@ export function openSession(account: Account): string {
   return token
 }
 
-export function closeSession(token: string): void {
-  tokens.delete(token)
-}
-
 /** Nobody signs in to it any more, and its phone may begin anew. */
 export function closeAccount(account: Account): void {
   for (const [token, owner] of tokens) if (owner === account) tokens.delete(token)

@@ -22,7 +22,7 @@ const ORIGIN: Setting = { form: 'an https origin without a trailing "/"', test: 
  * What differs from build to build, by the name of its environment variable. Ids, keys and passwords come from there or
  * from `.env.local`, never from the code; those that begin with SHELL_ never reach the app's own scripts.
  */
-export const SETTINGS = {
+const SETTINGS = {
   /** Addresses of the app itself, which in a browser may be paths. */
   VITE_API_BASE_URL: ORIGIN,
   VITE_WS_BASE_URL: { form: 'a wss origin without a trailing "/"', test: /^wss:\/\/[^/\s]+$/ },

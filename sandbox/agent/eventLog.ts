@@ -8,7 +8,7 @@ function nextEventId(): string {
   return `${time}-${count}`
 }
 
-export interface ReliableFrame {
+interface ReliableFrame {
   protocolVersion: 2
   eventId: string
 }

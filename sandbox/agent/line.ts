@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws'
 import { perAccount } from '../world'
 
 /** How bad the network between an account's phone and the agent service is. Chances are per frame, from 0 to 1. */
-export interface Weather {
+interface Weather {
   /** The connection breaks, and what was under way is lost. */
   drop: number
   /** Each frame is late, by up to so many milliseconds. */

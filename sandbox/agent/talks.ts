@@ -6,7 +6,7 @@ import type { Push } from './pushes'
 import { storedTalks } from './storedTalks'
 
 /** One message as the log keeps it. */
-export interface TalkRecord extends Fields {
+interface TalkRecord extends Fields {
   id: string
   role: 'USER' | 'AI' | 'CUSTOM'
   content: string

@@ -30,7 +30,7 @@ interface TurnEvent {
 }
 
 /** One question and what became of it. The account pays for each that was answered. */
-export interface Turn {
+interface Turn {
   id: string
   requestId: string
   memoryId: string

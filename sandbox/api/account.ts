@@ -13,7 +13,7 @@ import { recruitRoleOf } from './recruitment'
 const CODE = '1234'
 
 /** A sign-in answer as the server gives it: its fields stand at the top level, not under `data`. */
-export function signInAnswer(account: Account) {
+function signInAnswer(account: Account) {
   const token = openSession(account)
   const isFirstLogin = account.fresh
   account.fresh = false

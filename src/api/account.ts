@@ -8,7 +8,7 @@ const AUTH = '/client/account/auth'
 /** Identifies the phone to the advertising platform that brought the user. */
 export type AdDevice = Record<string, string>
 
-export interface PhoneAndCode {
+interface PhoneAndCode {
   phone: string
   code: string
 }
@@ -112,7 +112,7 @@ export const sendChangePhoneCode = (phone: string): Promise<unknown> =>
 export const updateUsername = (change: { username: string; oldusername: string; code: string }): Promise<unknown> =>
   httpPost('/client/my/updateUsername', change, { silent: true, accept: { flags: true } })
 
-export interface PhoneBinding extends PhoneAndCode {
+interface PhoneBinding extends PhoneAndCode {
   /** The server's word that an outside account may be bound. */
   bindToken: string
   invitationCode: string

@@ -138,7 +138,7 @@ export const getJobStatusOptions = async (): Promise<JobStatusOption[]> =>
   }))
 
 /** What the server knows of a seeker beside their applications; each call sends what has changed. */
-export interface ResumeSettings {
+interface ResumeSettings {
   preferenceItemType?: string
   preferenceLabels?: string
   jobStatusItemType?: string

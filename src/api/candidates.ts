@@ -36,7 +36,7 @@ export function normalizeJobType(value: unknown): string {
 }
 
 /** What a recruiter writes about a job; the server takes it under these names. */
-export interface CandidateJobText {
+interface CandidateJobText {
   jobName: string
   companyTeamName: string
   workCity: string

@@ -144,7 +144,7 @@ export const [getCircleComments, getMyCircleComments] = forAllAndAuthor(
 )
 
 /** `parentId` is that of the comment in front, or 0. */
-export interface NewCircleComment {
+interface NewCircleComment {
   sourceId: string
   content: string
   parentId: string | 0

@@ -51,7 +51,7 @@ export const shareClaimAssist = async (claimTaskId: string): Promise<string> => 
 }
 
 /** The company behind such a link. */
-export interface ClaimShareInfo {
+interface ClaimShareInfo {
   enterpriseName: string
   unifiedSocialCreditCode: string
   /** Until when the link can be used, in milliseconds; 0 where the server does not say. */

@@ -45,7 +45,7 @@ export const getConversationLogList = async (): Promise<ConversationLogEntry[]> 
   rowsOf(fieldsOf(await httpGet('/ai/conversation-log/list')).data).map(readLogEntry)
 
 /** A stored talk. */
-export interface ConversationSession {
+interface ConversationSession {
   /** One record for each message, as the server keeps them. */
   contents: unknown[]
   /** Empty when the server does not say. */

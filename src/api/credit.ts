@@ -49,7 +49,7 @@ export interface CreditOverviewModule {
 }
 
 type CreditModuleKey = (typeof CREDIT_PROFILE_MODULES)[number]['key']
-export type CreditOverview = Record<CreditModuleKey, CreditOverviewModule>
+type CreditOverview = Record<CreditModuleKey, CreditOverviewModule>
 
 export async function getCreditInfoOverview(esId: string, options?: { silent: true }): Promise<CreditOverview> {
   const overview = dataOf(await httpGet(`${BASE}/info/overview`, { esId }, options))

@@ -61,7 +61,7 @@ export async function generateDigitalHumanAvatar(style: string, photo: string): 
   return [fieldsOf(answer).msg, dataOf(answer).msg].map(value => textOf(value)).find(text => /^(https?:|\/)/.test(text)) ?? ''
 }
 
-export interface DigitalHumanShareInfo {
+interface DigitalHumanShareInfo {
   invitationCode: string
   invitationUrl: string
   nickName: string

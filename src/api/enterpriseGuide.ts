@@ -70,7 +70,7 @@ export type CertPaper = (typeof CERT_PAPERS)[number]
 export type CertPapers = Record<CertPaper, string>
 
 /** How far the certification of a company is, and what it rests on. */
-export interface EnterpriseCertGuideDetail extends CertPapers {
+interface EnterpriseCertGuideDetail extends CertPapers {
   enterpriseVerifyStatus: string
   latestApplyVerifyStatus: string
   enterpriseRejectReason: string
@@ -126,7 +126,7 @@ export const applyJoinEnterprise = (enterpriseId: string, application: JoinAppli
   send('join/apply', { enterpriseId, ...application })
 
 /** A claimed company's certification as far as it is filled in. The server keeps it for everybody who works on it. */
-export interface EnterpriseCertDraft extends CertPapers {
+interface EnterpriseCertDraft extends CertPapers {
   companyName: string
   creditCode: string
   registeredAddress: string

@@ -68,7 +68,7 @@ export const submitEntrepreneurApply = (body: {
 }): Promise<unknown> => send('apply/submit', body)
 
 /** A company to which an entrepreneur can give a membership. */
-export interface GrantEnterpriseHit {
+interface GrantEnterpriseHit {
   enterpriseId: string
   enterpriseEsId: string
   enterpriseName: string

@@ -15,7 +15,7 @@ export interface HelpCategory {
   icon: string
 }
 
-export interface HelpArticle {
+interface HelpArticle {
   id: string
   title: string
   /** HTML. */

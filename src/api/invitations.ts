@@ -3,7 +3,7 @@ import { resolveAssetUrl } from '@/core/assets'
 import { httpGet } from '@/core/request'
 
 /** The user's draws, and what brings more of them. */
-export interface DrawChanceSummary {
+interface DrawChanceSummary {
   availableDrawCount: number
   invitationUrl: string
   /** A picture of the link as a QR code. */
@@ -22,7 +22,7 @@ export async function fetchDrawChanceSummary(): Promise<DrawChanceSummary> {
 }
 
 /** A friend whose registration brought the user draws. */
-export interface DrawChanceRecord {
+interface DrawChanceRecord {
   inviteePersonIdentityId: string
   maskedPhone: string
   /** In milliseconds; 0 when unknown. */

@@ -19,7 +19,7 @@ export interface LuckyDrawRecord {
   drawTime: number
 }
 
-export interface LuckyDrawPageInfo {
+interface LuckyDrawPageInfo {
   /** Empty while no draw is running. */
   campaignId: string
   /** The draws that the user has left. */
@@ -75,7 +75,7 @@ export async function requestLuckyDraw(requestId: string): Promise<LuckyDrawResu
 }
 
 /** How many draws a registration brings: to the one who registers, and to the one who invited them. */
-export interface RewardDrawConfig {
+interface RewardDrawConfig {
   registerDrawCount: number
   inviteRegisterDrawCount: number
 }

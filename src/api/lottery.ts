@@ -4,7 +4,7 @@ import { httpGet, httpPost } from '@/core/request'
 export const DRAW_AHEAD = 1
 export const DRAWN = 2
 
-export interface LotteryTicket {
+interface LotteryTicket {
   id: string
   time: string
 }

@@ -2,7 +2,7 @@ import { dataOf, fieldsOf, firstOf, isRecord, isSet, jsonOf, numberOf, textOf, t
 import { secondText } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
-export type VerifyStatus = 'unverified' | 'reviewing' | 'verified'
+type VerifyStatus = 'unverified' | 'reviewing' | 'verified'
 
 const DENIED = /[未不]|驳回|拒绝|reject|unverif|\bnot\b/i
 const REVIEWED = /审核|review/i

@@ -4,7 +4,7 @@ import { textPage } from './circle'
 import { readPerson, type Person } from './im'
 
 /** How often the user may do something in the network, and has. */
-export interface EngineRightUsage {
+interface EngineRightUsage {
   total: number
   used: number
   remain: number

@@ -18,7 +18,7 @@ import type { AppleTransaction, WechatOrder } from '@/platform/native/shell'
 import { MONEY, type PackageType } from './wallet'
 
 /** How an order is paid: from the app, through WeChat's mini-program, or by the test channel without any money. */
-export type PayChannelCode = 'wx_app' | 'wx_lite' | 'mock'
+type PayChannelCode = 'wx_app' | 'wx_lite' | 'mock'
 
 /** What the server prepared: parameters for WeChat, or a link into its mini-program. */
 export interface PaySubmission {
@@ -102,7 +102,7 @@ export async function bindWechatSocialUser(code: string): Promise<string> {
 }
 
 /** What the client information says about paying. */
-export interface PayPrivileges {
+interface PayPrivileges {
   /** May use the test channel. */
   isTester: boolean
   /** In hundredths. */

@@ -21,7 +21,7 @@ export async function getNewPromotion(clientId: string): Promise<Promotion | und
 }
 
 /** A text that the operator of the app has published: agreements and the like. */
-export interface PromotionArticle {
+interface PromotionArticle {
   title: string
   /** HTML. */
   content: string

@@ -2,7 +2,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** The name that the user has proved to be theirs; name and number are empty before. */
-export interface RealNameRecord {
+interface RealNameRecord {
   realName: string
   idNumber: string
   idType: string

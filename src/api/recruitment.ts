@@ -7,7 +7,7 @@ import { jobPostOf, resumeOf, type JobPost, type TalentResume } from './recruitm
 const PATH = '/client/zhaopin'
 
 /** Places of natures, and codes of industries; an empty list leaves none out. */
-export interface RecordFilter {
+interface RecordFilter {
   natures: readonly number[]
   industries: readonly string[]
 }
@@ -113,7 +113,7 @@ export async function getIndustryGroups(): Promise<IndustryGroup[]> {
 }
 
 /** What the user has proved of themselves to the recruiting service. */
-export interface RecruitEntryStatus {
+interface RecruitEntryStatus {
   realNameVerified: boolean
   enterpriseVerified: boolean
 }
@@ -131,7 +131,7 @@ export const submitRecruitRealNameAuth = (record: Fields): Promise<unknown> =>
   httpPost(`${PATH}/user/submitRealNameAuth`, record, { silent: true, accept: { zero: true } })
 
 /** A paper that proves what the user is in their company. */
-export interface EnterpriseAuthFile {
+interface EnterpriseAuthFile {
   url: string
   fileType: string
   key: string

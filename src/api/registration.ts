@@ -32,7 +32,7 @@ export async function getChannelLandingInfo(channelH5Code: string): Promise<Post
   return isOk(answer) ? { background: resolveAssetUrl(textOf(img01)), overlay: resolveAssetUrl(textOf(img02)) } : undefined
 }
 
-export interface InviteLinkInfo {
+interface InviteLinkInfo {
   inviterDisplayName: string
   inviterAvatarUrl: string
   poster: Poster

@@ -11,7 +11,7 @@ export const REPORT_TYPES = {
   helpRequest: '7',
 } as const
 
-export interface ReportRequest {
+interface ReportRequest {
   /** Left out for chat messages. */
   id?: string
   itemtype: string

@@ -19,7 +19,7 @@ export type ResourceStatus = keyof typeof RESOURCE_STATUS
 const STATUSES = Object.keys(RESOURCE_STATUS) as ResourceStatus[]
 
 /** What the user has asked to be put in touch with. */
-export interface ResourceApplication {
+interface ResourceApplication {
   id: string
   orderNo: string
   company: string

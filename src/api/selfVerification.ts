@@ -50,7 +50,7 @@ export async function getOfficeScene(): Promise<OfficeSceneRecord> {
 
 export const saveOfficeScene = (files: readonly string[]) => save('scenerys', { filePath: files.join() })
 
-export const QUALITY_FILES = ['qualityFilePath', 'productFilePath', 'siteVideoFilePath'] as const
+const QUALITY_FILES = ['qualityFilePath', 'productFilePath', 'siteVideoFilePath'] as const
 
 /** The proofs of how good a company's products are, or its services. */
 export type QualityAuthRecord = Record<(typeof QUALITY_FILES)[number], string[]> & {

@@ -45,7 +45,7 @@ const enterpriseOf = (row: Fields): OutreachEnterprise => ({
   establishDate: textOf(row.establishDate),
 })
 
-export interface OutreachSearchResult {
+interface OutreachSearchResult {
   list: OutreachEnterprise[]
   total: number
   /** In hundredths of a bean, where the server tells. */

@@ -68,7 +68,7 @@ export const saveSocialTags = async (tags: readonly SocialTagNode[]): Promise<un
 const taken = (answer: unknown) => accepted(answer, { zero: true, flags: true, absent: !answer })
 
 /** Whom the user wants to meet, and what there is to choose from. */
-export interface SocialFilterSetting {
+interface SocialFilterSetting {
   /** The level of an entrepreneur, from "V1" to "V7". */
   level: string
   directions: { value: string; label: string; description: string }[]

@@ -4,7 +4,7 @@ import { httpGet, httpPost } from '@/core/request'
 /** What the user thinks of an answer; 0 takes it back. */
 export type FeedbackType = 1 | -1 | 0
 
-export interface AnswerFeedback {
+interface AnswerFeedback {
   /** The answer's place in its conversation, counted from 1. */
   displayIndex: number
   feedbackType: FeedbackType

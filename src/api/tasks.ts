@@ -180,7 +180,7 @@ export async function listMyTaskRewards(range: { startTime?: string; endTime?: s
   return readRewards((answer.msg === '操作成功' ? answer : fieldsOf(accepted(answer))).data)
 }
 
-export interface MemberRewardGroup {
+interface MemberRewardGroup {
   memberName: string
   rewards: TaskRewardDetail[]
 }

@@ -66,7 +66,7 @@ export interface TeamCandidate {
 }
 
 /** Whom the user can put into a team; undefined where the server doesn't say. */
-export interface TeamPeople {
+interface TeamPeople {
   companyMembers?: TeamCandidate[]
   myFriends?: TeamCandidate[]
 }

@@ -101,7 +101,7 @@ export async function listRechargePackages(
   }
 }
 
-export interface RechargeOrder {
+interface RechargeOrder {
   payOrderId: string
   /** The App Store's name for what was ordered, or empty. */
   productId: string
@@ -135,7 +135,7 @@ export const getWallet = async (silent = false): Promise<{ balance: number }> =>
 }
 
 /** What moved in the wallet; `price` in hundredths of a bean, below 0 for what was spent. */
-export interface WalletTransaction {
+interface WalletTransaction {
   id: string
   title: string
   createTime: string

@@ -190,7 +190,7 @@ export async function saveSelectedItemTeam(itemId: string, teamId: string, tasks
 }
 
 /** A plan whose tasks the user has been given and not yet accepted. */
-export interface UnconfirmedItem {
+interface UnconfirmedItem {
   id: string
   itemName: string
   tasks: { id: string; startTime: string; content: string }[]

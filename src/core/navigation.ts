@@ -20,7 +20,7 @@ import { copyForUser } from './toasts'
 export const LOADING_ROUTE = 'pages/loading/loading'
 export const HOME_PAGE = '/pages/home/home'
 export const LOGIN_PAGE = '/packageAuth/login/login'
-export const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
+const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
 /** Where a signed-in user enters the app. */
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
 

@@ -9,7 +9,7 @@ import { clearSessionState, session } from './session'
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
 export const REQUEST_TIMEOUT_MS = 1_800_000
 
-export interface RequestOptions {
+interface RequestOptions {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   /** Query of a GET, body of the others: `URLSearchParams` travel as a form, everything else as JSON. */
@@ -127,7 +127,7 @@ const queryOf = (data: object): string =>
     .join('&')
 
 /** A `code` that reads as a number other than 200 and 0 is a refusal; without one, or with any other text, the answer passes. */
-export function isRefusal(body: unknown): boolean {
+function isRefusal(body: unknown): boolean {
   const { code } = fieldsOf(body)
   if (code === undefined || typeof code === 'object') return false
   const number = Number(code)

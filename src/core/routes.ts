@@ -1,6 +1,6 @@
 import type { PageWindow } from '@/platform/pages'
 
-export interface PageRoute extends PageWindow {
+interface PageRoute extends PageWindow {
   /** The page's title stays as the page sets it; every other title is put back at each show. */
   fixedTitle?: boolean
   /** The tab bar stands below the page. */

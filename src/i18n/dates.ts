@@ -4,7 +4,7 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 
 type Part = number | string | null
 
-export interface DateParts {
+interface DateParts {
   year?: Part
   month?: Part
   day?: Part

@@ -22,7 +22,7 @@ const LABELS: Readonly<Record<string, string>> = {
   custom: '[自定义消息]',
 }
 
-export interface PreviewWords {
+interface PreviewWords {
   /** Stands for a text without words. */
   empty?: string
   /** Stands for a kind that the app doesn't know. */

@@ -22,7 +22,7 @@ function hasBlocked(from: string, to: string): Promise<boolean> {
   return answer
 }
 
-export type Block = 'mine' | 'theirs'
+type Block = 'mine' | 'theirs'
 
 /** Who of the user and the other one has blocked the other; undefined when nobody has. */
 export async function blockBetween(userId: string): Promise<Block | undefined> {

@@ -27,7 +27,7 @@ interface ActiveTurn {
 /** A turn that the user has stopped, by its id or by that of its prompt. */
 type Cancellation = { memoryId: string | null } & ({ turnId: string } | { requestId: string })
 
-export interface ChatChannelEvents {
+interface ChatChannelEvents {
   open: { isReused?: boolean }
   close: { code: number; reason: string }
   error: Error

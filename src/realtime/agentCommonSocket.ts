@@ -9,7 +9,7 @@ import { ReconnectingSocket, type ConnectionEvents } from './reconnectingSocket'
 import { ReliableDelivery } from './reliableDelivery'
 
 /** What the channel tells its listeners. */
-export interface CommonChannelEvents {
+interface CommonChannelEvents {
   open: { isReused?: boolean }
   close: { code: number; reason: string }
   error: Error

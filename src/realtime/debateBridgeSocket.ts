@@ -11,12 +11,12 @@ export const DEBATE_FRAME_FAILURE = 63
 export const DEBATE_FRAME_TYPES: readonly number[] = [DEBATE_FRAME_PROGRESS, DEBATE_FRAME_SUCCESS, DEBATE_FRAME_FAILURE]
 
 /** How far a deep debate has come, or how it ended. */
-export interface DebateBridgeFrame {
+interface DebateBridgeFrame {
   type: number
   data: Fields
 }
 
-export interface BridgeChannelEvents {
+interface BridgeChannelEvents {
   open: { isReused?: boolean }
   frame: DebateBridgeFrame
   error: Error

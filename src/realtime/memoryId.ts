@@ -12,7 +12,7 @@ export function getCurrentMemoryId(): string {
   return id === 'null' || id === 'undefined' ? '' : id
 }
 
-export const setCurrentMemoryId = (id: string): void => void storage.set(KEY, id)
+const setCurrentMemoryId = (id: string): void => void storage.set(KEY, id)
 export const clearCurrentMemoryId = (): void => storage.remove(KEY)
 onSessionEnd(clearCurrentMemoryId)
 

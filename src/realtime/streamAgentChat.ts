@@ -20,7 +20,7 @@ export interface AnswerCallbacks {
   onReplaced?: (reason?: string) => void
 }
 
-export interface AgentAnswer {
+interface AgentAnswer {
   connection: AgentChatSocket
   /** Gives the prompt up: its answer is not waited for any more. */
   close: () => void

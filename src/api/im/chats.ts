@@ -24,7 +24,7 @@ export const getStatus = async (userId: string): Promise<boolean> =>
 export const postImRecordMsg = (record: { userId: string; toUserId: string; msg: object[]; time: string }): Promise<unknown> =>
   tell('record/msg', { ...record, msg: JSON.stringify(record.msg) })
 
-export interface ChatRelation {
+interface ChatRelation {
   userId: string
   targetUserId: string
   relationType: number

@@ -22,7 +22,7 @@ export async function getMessageNoReadCount(): Promise<{ system: number; platfor
 }
 
 /** An announcement of the company that runs the app. */
-export interface PlatformMessage {
+interface PlatformMessage {
   id: string
   name: string
   /** In the server's own words. */

@@ -27,7 +27,7 @@ export const ANALYTICS_LIMITS = Object.freeze({
   MAX_RETRY_DELAY_MS: 300_000,
 })
 
-export type AnalyticsProperties = Record<string, string | number | boolean | string[]>
+type AnalyticsProperties = Record<string, string | number | boolean | string[]>
 
 export interface AnalyticsEvent {
   eventId: string

@@ -22,7 +22,7 @@ export const ANALYTICS_STORAGE_KEYS = Object.freeze({
   QUEUE: 'quorvane_analytics_queue',
 })
 
-export interface AnalyticsConfig {
+interface AnalyticsConfig {
   /** Events are gathered in memory only; nothing but an explicit `flush` sends them. */
   previewOnly?: boolean
   clientType?: string
@@ -31,7 +31,7 @@ export interface AnalyticsConfig {
   acceptWholeBatchOnSuccess?: boolean
 }
 
-export interface TrackOptions {
+interface TrackOptions {
   eventId?: string
   eventVersion?: number
   eventTime?: number
@@ -41,7 +41,7 @@ export interface TrackOptions {
   allowUnregisteredEvent?: boolean
 }
 
-export interface FlushResult {
+interface FlushResult {
   sent: number
   remaining: number
   response?: unknown

@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef, watch, type ShallowRef } from 'vue'
 
-export interface GrowingText {
+interface GrowingText {
   content: string
   /** More is coming. */
   streaming: boolean

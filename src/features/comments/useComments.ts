@@ -14,7 +14,7 @@ import { showToast } from '@/platform/feedback'
 import { isOwnComment } from './ownComments'
 
 /** What a reply will answer: a comment, or a reply below it. */
-export interface CommentTarget {
+interface CommentTarget {
   parentId: string
   targetUserId: string
   targetUserName: string

@@ -73,7 +73,7 @@ export interface Activity {
   locks?: boolean
 }
 
-export interface MissingAnswer {
+interface MissingAnswer {
   /** When to stop looking for it, in milliseconds. */
   until: number
   /** What to tell the user then. */

@@ -17,9 +17,9 @@ import { streamAgentChat } from '@/realtime/streamAgentChat'
 import { isAgreementReply } from './agreement'
 
 /** The opposition questions the plan, the square defends it. */
-export type DebateSide = 'opposition' | 'square'
+type DebateSide = 'opposition' | 'square'
 
-export interface DebateMessage {
+interface DebateMessage {
   side: DebateSide | 'givenPlan' | 'finalPlan'
   content: string
   isTyping: boolean
@@ -28,7 +28,7 @@ export interface DebateMessage {
 }
 
 /** Two AIs argue about a plan. They go on whatever page is open. */
-export interface Debate {
+interface Debate {
   plan: string
   messages: DebateMessage[]
   /** One opposition turn and the answer to it. */

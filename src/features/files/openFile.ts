@@ -76,7 +76,7 @@ export const openFilePreview = (address: string, name = '', options?: PreviewOpt
 export const openAttachmentPreview = (address: string, name = ''): void => open('attachment', address, name)
 
 /** The query of the page that draws documents; it reads `storageKey` once, and the file at `fallbackSrc` when that is gone. */
-export interface DocPreviewRequest {
+interface DocPreviewRequest {
   mode: 'remote' | 'local-pdf-data' | 'local-pdf' | 'local-office'
   url?: string
   storageKey?: string

@@ -28,7 +28,7 @@ export interface SpotlightGuideStep {
 type Size = Pick<Box, 'width' | 'height'>
 type Point = readonly [x: number, y: number]
 
-export interface Spotlight {
+interface Spotlight {
   hole: Box
   radius: number
   /** From the element towards the card, or to where its caption stands. */

@@ -8,7 +8,7 @@ export interface PageQuery {
 /** Short pages are the last ones, unless the server tells. */
 export type Page<Row> = Row[] | { rows: Row[]; isLast: boolean }
 
-export interface PagedListOptions<Row> {
+interface PagedListOptions<Row> {
   pageSize?: number
   /** Rows that are not to be shown; they count towards a full page all the same. */
   keep?: (row: Row) => boolean

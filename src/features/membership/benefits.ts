@@ -66,7 +66,7 @@ const COMPANY_GIFTS: readonly Gift[] = [
   ['每充100000金豆得', ({ giftAmount }) => (textOf(giftAmount) ? String(100_000 + Math.trunc(numberOf(giftAmount))) : '-')],
 ]
 
-export interface BenefitRow {
+interface BenefitRow {
   name: string
   /** One for each package. */
   values: string[]

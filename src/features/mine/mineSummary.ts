@@ -4,7 +4,7 @@ import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
 
 /** The signed-in user as the identity in use shows them; texts are empty where the server sends none. */
-export interface MineSummary {
+interface MineSummary {
   name: string
   avatarUrl: string
   identityName: string

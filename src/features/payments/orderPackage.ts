@@ -28,7 +28,7 @@ export function resolveAppleProductId(
 }
 
 /** What the cashier is told besides the order and its price. */
-export interface CashierOptions {
+interface CashierOptions {
   /** Left out for a membership. */
   orderType?: 'recharge'
   plan?: 'year'
@@ -40,7 +40,7 @@ export interface CashierOptions {
   avoidsApple?: boolean
 }
 
-export interface PlacedOrder {
+interface PlacedOrder {
   payOrderId: string
   /** Empty but on an iPhone. */
   appleProductId: string

@@ -4,7 +4,7 @@ import { pageUrl, replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** Where the user came from to pay: the page's own name. */
-export type PayReturnScene = string
+type PayReturnScene = string
 
 /** The key under which each AI page looks for a recharge when it shows again, to go on with what waited for beans. */
 export const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
@@ -32,7 +32,7 @@ export function takeScrollToBeans(): boolean {
 }
 
 /** The verification that was bought, for the page that tells how it stands. */
-export interface CreditSubmitContext {
+interface CreditSubmitContext {
   companyName?: string
   esid?: string
   planName?: string

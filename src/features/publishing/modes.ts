@@ -5,7 +5,7 @@ import { showToast } from '@/platform/feedback'
 import { offerPublishForms, startPublishWizard } from './wizard'
 
 /** What other pages may have an AI page do, each in a conversation of its own. */
-export const MODES: Readonly<Record<string, string>> = {
+const MODES: Readonly<Record<string, string>> = {
   'deep-thinking-plus': '深度思考',
   'deep-thinking': '人机协同',
   'internet-search': '事业发布',

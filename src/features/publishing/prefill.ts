@@ -3,7 +3,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { storage } from '@/platform/storage'
 
 /** A picture or video that the AI made, on its way to the publishing form that opens next. */
-export interface PublishPrefillMedia {
+interface PublishPrefillMedia {
   url: string
   mediaType: 'image' | 'video'
 }

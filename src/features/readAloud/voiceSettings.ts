@@ -2,7 +2,7 @@ import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { storage } from '@/platform/storage'
 
 /** How answers are read aloud. */
-export interface VoiceSettings {
+interface VoiceSettings {
   voice: string
   speed: number
   version: 2

@@ -12,7 +12,7 @@ export interface BoardItem extends Fields {
 }
 
 /** One of the eight cells around the centre; without an item it shows a gift. */
-export interface BoardCell {
+interface BoardCell {
   /** Its place clockwise from the top-left corner, the way a draw runs. */
   ring: number
   item?: BoardItem

@@ -14,7 +14,7 @@ import { smsCodeProblem, useSmsCode } from './useSmsCode'
 
 const KNOWN_PHONE = /已注册|已存在|already/i
 
-export interface RegistrationOptions {
+interface RegistrationOptions {
   invitationCode?: string
   channelH5Code?: string
   /** The account that learns of the new one. */

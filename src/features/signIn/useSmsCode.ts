@@ -20,7 +20,7 @@ const SENT_SIGNS = {
 /** Asks the server for a code. An undefined answer means that the user has been told otherwise. */
 type Send = (phone: string) => Promise<unknown>
 
-export interface SmsCodeOptions {
+interface SmsCodeOptions {
   send: Send
   /** New and known phones have requests of their own. A refusal in these words leads to the next one. */
   otherwise?: readonly { on: RegExp; send: Send }[]

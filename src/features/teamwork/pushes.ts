@@ -7,7 +7,7 @@ import { translateText } from '@/i18n'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 /** A team that can take on what the AI has planned. */
-export interface TeamOption {
+interface TeamOption {
   teamName: string
   memberNames: string[]
 }

@@ -22,7 +22,7 @@ declare module '@/features/conversation/types' {
 }
 
 /** A step comes as a record or as its JSON, alone or inside another one. */
-export function readWorkflowStep({ data }: Push): Fields & { status: number } {
+function readWorkflowStep({ data }: Push): Fields & { status: number } {
   const outer = fieldsOf(jsonOf(data))
   const inner = fieldsOf(jsonOf(outer.data))
   const step = 'status' in inner ? { ...outer, ...inner } : outer
@@ -30,7 +30,7 @@ export function readWorkflowStep({ data }: Push): Fields & { status: number } {
 }
 
 /** The status of the step that ends the workflow. */
-export const PROJECT_CREATED = 99
+const PROJECT_CREATED = 99
 
 export function workflowPlanStepsText(plan: unknown): string {
   const { process, steps, description, text } = fieldsOf(plan)

@@ -2,7 +2,7 @@ import { deviceInfo } from '../device'
 import { shellPlugin, type AdIdService } from './shell'
 
 /** The ids by which advertisers know a phone; empty where the phone or its user withholds them. */
-export interface AdDeviceIds {
+interface AdDeviceIds {
   platform: string
   oaid?: string
   idfa?: string

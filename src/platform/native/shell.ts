@@ -74,7 +74,7 @@ export interface DeviceInfo {
   osVersion: string
 }
 
-export type PhoneSocket = Pick<
+type PhoneSocket = Pick<
   WebSocket,
   'binaryType' | 'readyState' | 'bufferedAmount' | 'onopen' | 'onmessage' | 'onclose' | 'send' | 'close'
 >

@@ -9,7 +9,7 @@ import { isList, type RecordModule } from './modules'
 import { recordStore, type StoreRecord } from './recordStore'
 
 /** A record while it is edited. */
-export interface RecordRow {
+interface RecordRow {
   readonly key: number
   /** Empty as long as the server has none. */
   readonly id: string

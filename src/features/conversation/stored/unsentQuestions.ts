@@ -28,7 +28,7 @@ const KEY = 'kept:unsentQuestions'
 const ofAll = () => fieldsOf(storage.get(KEY))
 
 /** The oldest first. */
-export const unsentQuestions = (): UnsentQuestion[] =>
+const unsentQuestions = (): UnsentQuestion[] =>
   ((ofAll()[session.accountId] ?? []) as UnsentQuestion[]).filter(({ since }) => Date.now() - since < LIFETIME)
 
 const timesAsked = (messages: readonly NewMessage[], text: string): number =>

@@ -1,7 +1,7 @@
 import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { itemsOf, pickRiskNode, recordsOf, textsOf, type DecisionAnalysisResult } from './reportModel'
 
-export type RiskBand = 'high' | 'medium' | 'low'
+type RiskBand = 'high' | 'medium' | 'low'
 
 export interface Risk {
   name: string

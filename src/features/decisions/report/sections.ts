@@ -89,7 +89,7 @@ export function readFiveForces(result: DecisionAnalysisResult) {
 }
 
 /** A figure of the report. Sums of money can be compared with each other. */
-export interface Metric {
+interface Metric {
   key: string
   label: string
   text: string

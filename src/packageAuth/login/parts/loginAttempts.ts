@@ -6,7 +6,7 @@ export const UNREGISTERED_MESSAGE_WORDS = /未注册|未存在|不存在|unregis
 
 export type LoginMethod = 'SMS_CODE' | 'PASSWORD' | 'WECHAT' | 'APPLE'
 
-export interface LoginAttempt extends LoginAttemptIds {
+interface LoginAttempt extends LoginAttemptIds {
   /** Reports how the attempt ended. */
   finish: (result: 'SUCCESS' | 'FAILED' | 'BIND_REQUIRED', resultCode?: string) => void
 }

@@ -3,7 +3,7 @@ import type { PageQuery } from '@/platform/pages'
 
 const VIEWERS: readonly string[] = ['word', 'excel', 'pptx', 'txt'] satisfies DocumentKind[]
 
-export interface RequestedDocument {
+interface RequestedDocument {
   kind: DocumentKind
   storageKey?: string
   file?: string

@@ -9,7 +9,7 @@ import { downloadFile, keepFile, openInSystemViewer, pickFiles, readLocalFile, t
 import { sendHttp } from '@/platform/http'
 import { readBlobScript, webAddressOf } from '@/platform/webPage'
 
-export type BridgeAnswer =
+type BridgeAnswer =
   | { type: 'uploadSuccess'; fileName: string; response: unknown; url?: unknown; fileId?: unknown }
   | { type: 'uploadError'; message: string; fileName?: string }
   | { type: 'fileSelectCanceled' }

@@ -38,7 +38,7 @@ const REPORT_CATEGORY_FIELDS: Readonly<Record<string, string>> = /* sent */ {
 
 const SHARE = /* sent */ '占比'
 
-export interface ReportCard {
+interface ReportCard {
   name: string
   fields: [label: string, value: string][]
 }

@@ -14,7 +14,7 @@ export interface ItemDescription {
   hasAttachment?: boolean
 }
 
-export interface ItemCounts {
+interface ItemCounts {
   likeCount: number
   dislikeCount: number
   commentCount: number

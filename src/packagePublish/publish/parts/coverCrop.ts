@@ -5,7 +5,7 @@ export interface Size {
 }
 
 /** A picture under the frame through which it is cut: its size, and its top left corner seen from the frame's. */
-export interface Placement extends Size {
+interface Placement extends Size {
   x: number
   y: number
 }

@@ -4,7 +4,7 @@ import type { PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** An identity on its way to the server. */
-export interface IdentityDraft {
+interface IdentityDraft {
   orgName: string
   jobTitle: string
   /** The id of the title in the dictionary. */

@@ -23,7 +23,7 @@ export interface OwnItem {
 }
 
 /** What its owner can do with an item. */
-export interface OwnerAction {
+interface OwnerAction {
   label: '上架' | '下架' | '编辑' | '删除'
   run(): unknown
 }

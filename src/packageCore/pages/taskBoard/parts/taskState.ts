@@ -13,7 +13,7 @@ interface Standing {
 /** How a task stands, by the server's number. The history of a task has 5 for what has changed it. */
 export const TASK_FINISH_STATUS = ['进行中', '临近', '逾期', '逾期完成', '正常完成']
 
-export type Tone = 'quiet' | 'brand' | 'danger'
+type Tone = 'quiet' | 'brand' | 'danger'
 
 /** The same in the words of the board, where only being late counts until a task is done. */
 export function taskState({ progress, finishStatus }: Pick<Standing, 'progress' | 'finishStatus'>): {

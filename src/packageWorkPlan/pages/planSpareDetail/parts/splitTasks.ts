@@ -15,7 +15,7 @@ function nextSerialNumber(tasks: readonly PlanSplitTask[]): number {
   return (largest || tasks.length) + 1
 }
 
-export interface AddedTask {
+interface AddedTask {
   title: string
   member: PlanTeamMember
   startDate: string

@@ -80,7 +80,7 @@ export interface Editing {
   changes?: CreditChangeLogEntry[]
 }
 
-export interface CreditChangeLogEntry {
+interface CreditChangeLogEntry {
   name: string
   /** In percent. */
   from: string

@@ -49,7 +49,7 @@ export function readRecords(key: RecordModuleKey, given: unknown): Fields[] {
 }
 
 /** Photos come as addresses or as records of them. */
-export function photosOf(image: unknown): string[] {
+function photosOf(image: unknown): string[] {
   const { imageUrls, urls, photos } = fieldsOf(image)
   const given = imageUrls ?? urls ?? photos ?? image
   const list: unknown[] = Array.isArray(given) ? given : isRecord(given) ? [given] : splitTexts(given)
