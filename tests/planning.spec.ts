@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, breakNext, closeConversationGuide, expect, newPhone, storeSession, test } from './support'
+import { breakNext, closeConversationGuide, expect, makeFriend, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/humanMachine'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
@@ -57,17 +57,21 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(field(page)).toHaveCount(0)
 })
 
-test('a team that is built on the way can be chosen at once, and a draft finds its team and tasks later', async ({ page }) => {
-  const { accountId, token } = await storeSession(page, newPhone())
+test('a team that is built on the way is chosen at once, and a draft finds its team and tasks later', async ({ page }) => {
+  const phone = newPhone()
+  const { accountId } = await storeSession(page, phone)
+  const friend = await makeFriend(page, phone)
   await page.goto(PAGE)
   await field(page).fill('在苏州做出储能样板')
   await press(page, '发送')
   await press(page, '选择此方案')
-  await expect(page.getByRole('button', { name: '组建团队' })).toBeVisible()
-  const teamMembers = [{ userId: '13900010006', roleName: '执行' }]
-  await api(page, token, '/ai/work/createTeam', { teamName: '样板先锋', teamMembers })
-  await page.getByText('选择团队', { exact: true }).click()
-  await press(page, '样板先锋')
+  await press(page, '组建团队')
+  await page.getByLabel('团队名称').fill('样板先锋')
+  await page.getByRole('button', { name: '添加成员' }).first().click()
+  await page.getByRole('checkbox', { name: friend }).click()
+  await press(page, '确定选择 (1) 人')
+  await press(page, '确定')
+  await expect(page).toHaveURL(/humanMachine/)
   await press(page, '生成任务')
   await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
   await expect(page.getByText('生成任务')).toHaveCount(0)

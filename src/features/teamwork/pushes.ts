@@ -2,7 +2,15 @@ import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { takeHandOffs } from '@/features/conversation/handOff'
 import { whenIdle, whenPageIdle } from '@/features/conversation/livingConversations'
 import { PATIENCE } from '@/features/conversation/turn'
-import type { Conversation, ConversationPage, ConversationRules, Part, PartKind, TurnRules } from '@/features/conversation/types'
+import type {
+  Conversation,
+  ConversationPage,
+  ConversationRules,
+  Message,
+  Part,
+  PartKind,
+  TurnRules,
+} from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
@@ -62,10 +70,20 @@ export function tellOfTeam(talk: ConversationPage): void {
   else if (left.autoSendTeamUpdatedMessage) tell('团队信息已更改,请帮我重新获取团队信息')
 }
 
-/** Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. */
-export const tellAgent = (
+/**
+ * Says something to the agent in the user's name, also on pages where somebody else answers. False when it has to wait. `mark` hears
+ * whether it has been said: once the user has stopped the answer, it may be said anew. One that has failed can be had where it stands.
+ */
+export function tellAgent(
   talk: ConversationPage,
   text: string,
   shown = translateText(text),
-  onEnd?: TurnRules['onEnd'],
-): boolean => talk.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })
+  mark: (isTold: boolean) => void = () => {},
+): boolean {
+  const { conversation } = talk
+  const hasFailed = ({ parts }: Message) => parts.some(({ kind }) => kind === 'notice')
+  const onEnd: TurnRules['onEnd'] = (message, isWhole) => mark(isWhole || hasFailed(message) || !!conversation.missing)
+  const isAsked = talk.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })
+  if (isAsked) mark(true)
+  return isAsked
+}
