@@ -47,6 +47,7 @@ test('a failed page is neither the end nor an empty list, and can be asked for a
 test.each([
   ['hidden rows count towards a full page', {}, [row(3), row(4, 1)], [1, 2, 3], false],
   ['rows that moved to the next page come once', {}, [row(2), row(3)], [1, 2, 3], false],
+  ['those without an id are not the same one', {}, [row(0), row(0)], [1, 2, 0, 0], false],
   ['or end the list where that is the rule', { endsOnRepeat: true }, [row(2), row(3)], [1, 2], true],
 ])('%s', async (_, options, page, ids, ended) => {
   const pages = [range(1, 2), page]

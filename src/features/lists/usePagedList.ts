@@ -51,15 +51,17 @@ export function usePagedList<Row extends { id: unknown }>(
       if (current !== run) return
       const rows = [...shown()]
       const ids = new Set(rows.map(row => row.id))
+      // Those without an id are not the same one.
+      const isShown = ({ id }: Row) => !!id && ids.has(id)
       let ended = false
       pages = from - 1
       for (const answer of answers) {
         const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
-        const repeats = endsOnRepeat && page.length === pageSize && page.some(row => ids.has(row.id))
+        const repeats = endsOnRepeat && page.length === pageSize && page.some(isShown)
         ended = isLast || repeats || !page.length
         if (repeats) break
         for (const row of page) {
-          if (!ids.has(row.id) && keep(row)) rows.push(row)
+          if (!isShown(row) && keep(row)) rows.push(row)
           ids.add(row.id)
         }
         pages++
