@@ -57,7 +57,10 @@ test('what others are to read goes through a review, each entry in its place', a
   await page.getByRole('button', { name: '提交审核' }).click()
   await expect(page.getByText('已提交审核')).toBeVisible()
   await expect(page.getByRole('button', { name: '审核中' })).toBeDisabled()
-  await page.getByLabel('出生地').fill('江西景德镇')
+  await write('添加', '受邀参加瓷博会')
+  await expect(page.getByRole('button', { name: '提交审核' })).toBeVisible()
+  // Whoever comes back later can still hand in what is new.
+  await page.reload()
   await page.getByRole('button', { name: '提交审核' }).click()
   await expect(page.getByText('社交资料审核中，请勿重复提交')).toBeVisible()
 })

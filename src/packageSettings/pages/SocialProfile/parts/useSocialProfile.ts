@@ -1,8 +1,10 @@
 import { computed, ref } from 'vue'
 import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
+import { session } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { buildHeroMedia } from '@/features/people/personProfile'
+import { storage } from '@/platform/storage'
 import { useDraft } from './useDraft'
 
 const MOST_PHOTOS = 9
@@ -33,14 +35,24 @@ export function useSocialProfile() {
   const blank = readMineSocialProfile(undefined)
   const personal = useDraft(personalOf(blank))
   const facts = useDraft(factsOf(blank))
-  /** What the last review was about. */
-  const reviewed = ref<string>()
+  /** What the last review was about. The phone remembers it while something else stands there. */
+  const reviewedKey = `kept:reviewedProfile:${session.accountId}`
+  const reviewed = ref(storage.get<string>(reviewedKey))
+  const restartReview = () => {
+    reviewed.value = undefined
+    storage.remove(reviewedKey)
+  }
 
   const profile = useLoad(async () => {
     const loaded = await getMineSocialProfile()
     personal.follow(personalOf(loaded))
     facts.follow(factsOf(loaded))
-    reviewed.value ??= reviewMark(loaded, factsOf(loaded))
+    // Its answer may have been lost.
+    if (profile.data && profile.data.review !== 'reviewing' && loaded.review === 'reviewing') restartReview()
+    const mark = reviewMark(loaded, factsOf(loaded))
+    reviewed.value ??= mark
+    if (reviewed.value === mark) storage.remove(reviewedKey)
+    else storage.set(reviewedKey, reviewed.value)
     return loaded
   })
   const digitalHuman = useLoad(async () => {
@@ -57,7 +69,7 @@ export function useSocialProfile() {
     /** Something was changed since the last review. */
     isUnreviewed: computed(() => !!profile.data && reviewMark(profile.data, facts.values) !== reviewed.value),
     /** The next state that comes from the server is the one under review. */
-    restartReview: () => (reviewed.value = undefined),
+    restartReview,
     hasNewMedia: () => {
       const known = profile.data && personalOf(profile.data)
       return JSON.stringify([personal.values.photos, personal.values.video]) !== JSON.stringify([known?.photos, known?.video])
