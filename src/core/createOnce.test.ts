@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createOnce } from './createOnce'
+import { confirm } from '@/platform/feedback'
+import { createOnce, newIn } from './createOnce'
+
+vi.mock('@/platform/feedback', () => ({ confirm: vi.fn() }))
 
 let stored: { id: number; text: string }[]
 let answers: (() => Promise<void>)[]
@@ -52,4 +55,13 @@ test('who stops waiting and sends again gets what the first try has made, also w
   await vi.advanceTimersByTimeAsync(20_000)
   const made = await first
   expect([await second, await send({ text: 'a' }, waits()), stored.length]).toEqual([made, made, 1])
+})
+
+test('where nobody could see what there was before, the user decides about something that looks like it', async () => {
+  const list = vi.fn(async () => [{ id: 1, text: 'a' }])
+  list.mockImplementationOnce(lost)
+  const findNew = newIn(list)
+  expect(await findNew(({ text }) => text === 'b')).toBeUndefined()
+  expect(confirm).not.toHaveBeenCalled()
+  await expect(findNew(({ text }) => text === 'a')).rejects.toEqual({ message: '没有再次提交' })
 })

@@ -10,21 +10,24 @@ interface Rules<Sent, Made> {
   change?: (made: Made, wanted: Sent) => Promise<Made>
 }
 
-/** Helps `find` where a list tells what there is: answers what is in it now, and was not yet when this was called. */
-export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
-  const before = list().catch(() => undefined)
-  return async (isMeant: (row: Row) => boolean): Promise<Row | undefined> => {
-    const known = await before
-    return known && (await list()).find(row => isMeant(row) && !known.some(({ id }) => id === row.id))
-  }
-}
-
 const PATIENCE_MS = 10_000
 
 async function askUser(): Promise<undefined> {
   const text = '可能已经提交成功。仍要再次提交吗？'
   const isWanted = await confirm({ title: '上次的结果没有收到', text, confirmText: '再次提交', cancelText: '不提交' })
   if (!isWanted) throw { message: '没有再次提交' }
+}
+
+/** Helps `find` where a list tells what there is: answers what is in it now, and was not yet when this was called. */
+export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
+  const before = list().catch(() => undefined)
+  return async (isMeant: (row: Row) => boolean): Promise<Row | undefined> => {
+    const known = await before
+    const found = (await list()).filter(isMeant)
+    // Nobody knows whether that one is older.
+    if (!known && found.length) return askUser()
+    return found.find(row => !known?.some(({ id }) => id === row.id))
+  }
 }
 
 /**
@@ -44,7 +47,7 @@ export function createOnce<Sent extends object, Made>({ create, find = askUser, 
     }
   }
 
-  return async (sent: Sent, stopped: AbortSignal): Promise<Made> => {
+  return async (sent: Sent, stopped?: AbortSignal): Promise<Made> => {
     const text = JSON.stringify(sent)
     const isSame = open?.text === text
     const earlier = open && (isSame || change) ? await outcomeOf(open) : undefined
@@ -53,7 +56,7 @@ export function createOnce<Sent extends object, Made>({ create, find = askUser, 
     if (!earlier) open = { sent, text, since, answer }
     try {
       const made = await answer
-      if (!stopped.aborted) open = undefined
+      if (!stopped?.aborted) open = undefined
       return made
     } catch (failure) {
       if (!earlier && isAnswered(failure)) open = undefined

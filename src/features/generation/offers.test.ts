@@ -43,7 +43,7 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   expect(isMaking(conversation)).toBe(false)
   expect(toasts).not.toHaveBeenCalled()
 
-  vi.mocked(confirmGeneration).mockRejectedValueOnce({ msg: '需求已过期' })
+  vi.mocked(confirmGeneration).mockRejectedValueOnce({ code: 500, msg: '需求已过期' })
   await confirmOffer(offer, conversation)
   expect(offer.isConfirmed).toBe(false)
 

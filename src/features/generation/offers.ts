@@ -1,5 +1,7 @@
 import { confirmGeneration } from '@/api/conversations'
+import { createOnce } from '@/core/createOnce'
 import { toastError } from '@/core/toasts'
+import { keepWithPart } from '@/features/conversation/keepWithPart'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
@@ -75,8 +77,9 @@ export async function beginWork(
   }
 }
 
-export const confirmOffer = ({ selectedType }: Part<'offer'>, conversation: Conversation): Promise<void> =>
-  beginWork(conversation, () => confirmGeneration(conversation.id, Number(kindOfTalk(selectedType)?.task)), {
-    done: '已提交确认',
-    failed: '确认失败，请重试',
-  })
+export function confirmOffer(part: Part<'offer'>, conversation: Conversation): Promise<void> {
+  const task = Number(kindOfTalk(part.selectedType)?.task)
+  const create = () => confirmGeneration(conversation.id, task)
+  const confirm = keepWithPart(part, 'confirmation', () => createOnce({ create }))
+  return beginWork(conversation, () => confirm({}), { done: '已提交确认', failed: '确认失败，请重试' })
+}

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowReactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, rowsOf, textOf } from '@/core/answer'
+import { createOnce } from '@/core/createOnce'
 import { onSessionEnd } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { splitThinkResult } from '@/features/answers/answerText'
@@ -30,6 +31,7 @@ interface QuestionSet {
   conversation: Conversation
   type: number
   questions: { question: string; options: string[] }[]
+  save: (body: Parameters<typeof saveLongConversation>[0]) => Promise<string>
 }
 
 /** Questions that wait for the user, the oldest first. */
@@ -54,6 +56,7 @@ const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) 
       conversation,
       type: type === AGENT_SOCKET_TYPES.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type),
       questions,
+      save: createOnce({ create: saveLongConversation }),
     })
 }
 
@@ -77,7 +80,7 @@ export function useSupplement(talk: () => ConversationPage) {
     isHidden.value = false
     try {
       const questions = answers.map(({ question, value }) => ({ question, value }))
-      const reply = await saveLongConversation({ questions, memoryId: conversation.id, type, selectType })
+      const reply = await set.save({ questions, memoryId: conversation.id, type, selectType })
       const summary = summaryOf(answers)
       if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
       if (reply && reply !== heading()) {
