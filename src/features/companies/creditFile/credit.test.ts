@@ -209,6 +209,22 @@ describe('the photos of a company', () => {
     expect([vi.mocked(httpDelete).mock.calls.length, sent()]).toEqual([1, ['b']])
   })
 
+  test('are put right when the server takes an older set after a newer one', async () => {
+    const { change, save } = await open('a')
+    vi.useFakeTimers()
+    let answer: (answer: unknown) => void = () => {}
+    vi.mocked(httpPost).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+    change(['a', 'b'])
+    await vi.advanceTimersByTimeAsync(20_000)
+    change(['a', 'b', 'c'])
+    await save()
+    vi.useRealTimers()
+    serverHas('a,b')
+    answer({ code: 200, data: 6 })
+    await later()
+    expect(sent()).toEqual(['a,b', 'a,b,c', 'a,b,c'])
+  })
+
   test('are not sent twice when the page is opened again meanwhile', async () => {
     const { change } = await open('a,b')
     let answer: (answer: unknown) => void = () => {}

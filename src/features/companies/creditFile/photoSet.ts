@@ -66,6 +66,21 @@ export function usePhotoSet(esId: string) {
     stored = { id: urls.length ? await saveEnterpriseImage(esId, urls) : '', urls: [...urls] }
   }
 
+  /** Waits only so long. What the server takes later than that may have come over a newer set. */
+  async function sendInTime(urls: readonly string[]) {
+    const sending = send(urls)
+    try {
+      await within(PATIENCE_MS, sending)
+    } catch (failure) {
+      const putRight = () => {
+        isUncertain = true
+        return save()
+      }
+      void sending.then(putRight, () => undefined)
+      throw failure
+    }
+  }
+
   /** Answers whether the server has what is on the screen. */
   const isSaved = (): boolean => !photos.data || photos.data.urls.join() === stored.urls.join()
 
@@ -92,7 +107,7 @@ export function usePhotoSet(esId: string) {
       while (!isSaved()) {
         const { urls } = photos.data
         keepUnsaved({ urls, held: stored.urls })
-        await within(PATIENCE_MS, send(urls))
+        await sendInTime(urls)
       }
       keepUnsaved()
     } catch (error) {
