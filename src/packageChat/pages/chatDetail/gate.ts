@@ -29,7 +29,8 @@ export function useChatGate(peer: Peer) {
   const isSending = () => lettersTo(peer).some(({ shown }) => shown.status === 'sending')
 
   const access = computed((): keyof typeof HINTS => {
-    if (peer.isGroup || (isFriend.value ?? !peer.isStranger)) return 'open'
+    // While nobody can tell, those count as strangers whom the user has met elsewhere.
+    if (peer.isGroup || (isFriend.value ?? !haveMet.value)) return 'open'
     if (!haveMet.value) return 'closed'
     return unlocked.value ? 'open' : sentOnce.value || isSending() ? 'waiting' : 'once'
   })
