@@ -40,7 +40,7 @@ export function useServiceChat() {
 
   const hear = (message: KefuChatMessage) => isNew(message) && history.rows.unshift(message)
 
-  /** What was said while the line was down stands in the history alone. */
+  /** What was said while there was no line stands in the history alone. */
   async function catchUp() {
     const missed: KefuChatMessage[] = []
     for (let no = 1; no <= MOST_PAGES; no++) {
@@ -58,7 +58,7 @@ export function useServiceChat() {
       url: `${wsBaseUrl}/infra/ws?token=${encodeURIComponent(session.refreshToken || session.token)}`,
       timeout: 30_000,
       onOpen() {
-        if (status.value === 'disconnected') catchUp().catch(() => undefined)
+        catchUp().catch(() => undefined)
         status.value = 'connected'
       },
       onMessage(data) {
