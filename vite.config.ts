@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
-import { needOfMainPage } from './build/mainPage.ts'
+import { mainPageEarly, needOfMainPage } from './build/mainPage.ts'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
@@ -31,6 +31,7 @@ export default defineConfig({
     sandbox(),
     scriptText(),
     splashFirst(),
+    mainPageEarly(),
   ],
   // Every component is written with `setup`.
   define: { __VUE_OPTIONS_API__: 'false' },

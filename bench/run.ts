@@ -9,8 +9,8 @@ import { measureFeed } from './feed'
 import { measureStart } from './start'
 
 /**
- * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`. A phone is some
- * four times slower than a desk, so the processor is slowed down as much.
+ * Prints what the app costs next to a bare Vue page, both built and measured in this run: `npm run bench`, which
+ * takes some five minutes. A phone is some four times slower than a desk, so the processor is slowed down as much.
  */
 const ROUNDS = 7
 
@@ -94,38 +94,40 @@ async function measureAnswer(browser: Browser) {
 const executablePath = execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome'], { encoding: 'utf8' }).trim()
 const browser = await chromium.launch({ executablePath, args: ['--disable-background-networking', '--disable-component-update'] })
 
+const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
+  console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(2).padStart(8)} × ${baseName}`)
+
 const bare = await measure(browser, 'bare')
 const app = await measure(browser, 'app', { onboardingState: '"COMPLETED"' })
+row('JavaScript before sign-in (gzip)', app.kilobytes, bare.kilobytes, 'KB')
+row('Time to the sign-in page', app.time, bare.time, 'ms')
+row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
+
 const starts = await measureStart(browser, ROUNDS)
+row('First picture on a slow line', median(starts.stranger.map(({ painted }) => painted)), 1000, 'ms', 'its goal')
+row('Phone field on a slow line', median(starts.stranger.map(({ ready }) => ready)), 2000, 'ms', 'its goal')
+row('The same in English', median(starts.english.map(({ ready }) => ready)), 2000, 'ms', 'its goal')
+row('AI page of a user on that line', median(starts.user.map(({ ready }) => ready)), 3000, 'ms', 'its goal')
+
 const answer = await measureAnswer(browser)
+row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first tenth')
+row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')
+
 const { address, close } = await serve('app')
 const short = await measureConversation(browser, address, 60)
 const long = await measureConversation(browser, address, 5000)
-const fewTalks = await measureMessages(browser, address, 20, 0)
-const manyTalks = await measureMessages(browser, address, 2000, 50)
-const someItems = await measureFeed(browser, address, 100)
-const manyItems = await measureFeed(browser, address, 1000)
-const card = await measureDeck(browser, address)
-await close()
-
-const row = (name: string, value: number, base: number, unit: string, baseName = 'a bare page') =>
-  console.log(`${name.padEnd(34)}${value.toFixed(1).padStart(8)} ${unit}${(value / base).toFixed(2).padStart(8)} × ${baseName}`)
-row('JavaScript before sign-in (gzip)', app.kilobytes, bare.kilobytes, 'KB')
-row('Time to the sign-in page', app.time, bare.time, 'ms')
-row('First picture on a slow line', median(starts.stranger.map(({ painted }) => painted)), 1000, 'ms', 'its goal')
-row('Phone field on a slow line', median(starts.stranger.map(({ ready }) => ready)), 2500, 'ms', 'its goal')
-row('The same in English', median(starts.english.map(({ ready }) => ready)), 2500, 'ms', 'its goal')
-row('AI page of a user on that line', median(starts.user.map(({ ready }) => ready)), 4000, 'ms', 'its goal')
-row('Opening a page on a stack of ten', app.opening, bare.opening, 'ms')
-row('Last tenth of a long answer', answer.last, answer.first, 'ms', 'its first tenth')
-row('Converting it after every piece', answer.conversion, answer.wholeConversion, 'ms', 'markdown-it on the whole text')
 row('Opening 5,000 messages', long.opening, short.opening, 'ms', '60 messages')
 row('A frame of scrolling through them', long.scrolling, 1000 / 60, 'ms', 'the time that it has')
+const fewTalks = await measureMessages(browser, address, 20, 0)
+const manyTalks = await measureMessages(browser, address, 2000, 50)
 row('Opening 2,000 conversations', manyTalks.opening, fewTalks.opening, 'ms', '20 conversations')
 row('A frame, 50 messages a second', manyTalks.scrolling, 1000 / 60, 'ms', 'the time that it has')
+const someItems = await measureFeed(browser, address, 100)
+const manyItems = await measureFeed(browser, address, 1000)
 row('A frame of scrolling 1,000 items', manyItems.frame, 1000 / 60, 'ms', 'the time that it has')
 row('Memory with them', manyItems.memory, someItems.memory, 'MB', 'with 100')
-row('A frame of dragging a person', card, 1000 / 60, 'ms', 'the time that it has')
+row('A frame of dragging a person', await measureDeck(browser, address), 1000 / 60, 'ms', 'the time that it has')
+await close()
 
 await browser.close()
 process.exit(0)

@@ -46,6 +46,11 @@ export async function measureStart(browser: Browser, rounds: number) {
       values => Object.entries(values).forEach(([key, value]) => localStorage.setItem(key, JSON.stringify(value))),
       { onboardingState: 'COMPLETED', ...(phone && (await signIn(page, address, phone))) },
     )
+    // The page looks itself: asking it from outside costs a slow processor a tenth of a second. A text, as `tsx` rewrites functions.
+    await page.addInitScript(`(function look() {
+      if (document.querySelector('${ready}')?.checkVisibility()) window.readyAt = performance.now()
+      else requestAnimationFrame(look)
+    })()`)
     const devtools = await context.newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await devtools.send('Network.emulateNetworkConditions', {
@@ -55,10 +60,10 @@ export async function measureStart(browser: Browser, rounds: number) {
       uploadThroughput: 675_000 / 8,
     })
     await page.goto(address, { waitUntil: 'commit' })
-    await page.locator(ready).first().waitFor()
+    await page.waitForFunction('window.readyAt', undefined, { polling: 250 })
     const times = await page.evaluate(() => ({
       painted: performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
-      ready: performance.now(),
+      ready: (window as unknown as { readyAt: number }).readyAt,
     }))
     await context.close()
     return times

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { Rolldown } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 
 const PAGE = join(import.meta.dirname, '../src/packageQuorvaneai/pages/longConversation/longConversation.vue')
 
@@ -25,3 +25,27 @@ export function needOfMainPage(module: string, graph: Graph): 'first' | 'soon' |
   )
   return first.has(module) ? 'first' : soon.has(module) ? 'soon' : 'never'
 }
+
+/** Has the page's files fetched beside the start wherever somebody is signed in; below the style sheet, which comes first. */
+export const mainPageEarly = (): Plugin => ({
+  name: 'main-page-early',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { bundle = {} }) {
+      const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
+      const page = chunks.find(({ moduleIds }) => moduleIds.includes(PAGE))
+      if (!page) return
+      const files = [
+        page.fileName,
+        ...page.imports.filter(name => !chunks.some(({ fileName, isEntry }) => isEntry && fileName === name)),
+      ]
+      const script = `<script>
+      if (localStorage.authToken && /^$|longConversation/.test(location.hash))
+        for (const file of ${JSON.stringify(files)})
+          document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href: '/' + file }))
+    </script>`
+      return html.replace('  </body>', `    ${script}\n  </body>`)
+    },
+  },
+})

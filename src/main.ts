@@ -6,7 +6,7 @@ import { applyPageTitle } from './core/pageTitles'
 import { PAGE_ROUTES } from './core/routes'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
-import { closeSplash } from './platform/app'
+import { closeSplash, startApp } from './platform/app'
 import { setTextLookUp } from './platform/feedback'
 import { useBottomInputKeyboard } from './platform/keyboard'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
@@ -32,4 +32,5 @@ void startLocale().then(() => {
   // Whoever is not signed in is on their first page before anything is drawn.
   launchApp()
   app.mount('#app')
+  startApp()
 })

@@ -7,7 +7,7 @@ import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
-import { appState, startApp } from '@/platform/app'
+import { appState } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files/local'
 import { shellPlugin } from '@/platform/native/shell'
@@ -105,6 +105,5 @@ export function launchApp(): void {
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),
-    startApp,
   )
 }

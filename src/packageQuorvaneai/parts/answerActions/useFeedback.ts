@@ -29,8 +29,9 @@ export function useFeedback() {
 
   return {
     async load({ conversation }: ConversationPage): Promise<void> {
-      const places = storedPlaces(conversation)
-      for (const { displayIndex, feedbackType } of await getAnswerFeedbacks(conversation.id).catch(() => [])) {
+      const feedbacks = await getAnswerFeedbacks(conversation.id).catch(() => [])
+      const places = feedbacks.length ? storedPlaces(conversation) : []
+      for (const { displayIndex, feedbackType } of feedbacks) {
         const message = places[displayIndex - 1]
         if (message?.role === 'ai') given.set(message.id, feedbackType)
       }
