@@ -1,6 +1,22 @@
 /** What has found no room on the phone, as JSON. It is kept until the app is closed. */
 const homeless = new Map<string, string>()
 
+function write(key: string, text: string): boolean {
+  try {
+    localStorage.setItem(key, text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** How the keys of values begin that can be fetched again. */
+const copies: string[] = []
+
+function dropCopies(): void {
+  for (const key of storage.keys()) if (copies.some(copy => key.startsWith(copy))) storage.remove(key)
+}
+
 /**
  * Small values, kept on the phone as JSON and read at once. Nothing here throws: a value that cannot be read counts as
  * absent, and `set` answers false when the store is full or closed and the value ends with the app.
@@ -17,15 +33,14 @@ export const storage = {
 
   set(key: string, value: unknown): boolean {
     const text = JSON.stringify(value ?? null)
-    try {
-      localStorage.setItem(key, text)
-      homeless.delete(key)
-      return true
-    } catch {
-      homeless.set(key, text)
-      return false
-    }
+    const isKept = write(key, text) || (dropCopies(), write(key, text))
+    if (isKept) homeless.delete(key)
+    else homeless.set(key, text)
+    return isKept
   },
+
+  /** The values whose keys begin like this can be fetched again: they go when another needs their room. */
+  mayDrop: (copy: string): unknown => copies.push(copy),
 
   remove(key: string): void {
     homeless.delete(key)

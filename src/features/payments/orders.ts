@@ -41,6 +41,9 @@ export interface Order {
 /** An order whose payment nobody heard of is closed long before its day is over. */
 const isAlive = ({ time, paidAt, transaction }: Order): boolean => Date.now() - time < (paidAt || transaction ? 30 : 1) * DAY
 
+/** Nothing is paid for that would be forgotten with the app. */
+export const NO_ROOM = { message: '手机存储空间不足，请先清理再支付' }
+
 /** Orders of all accounts on this phone, the oldest first. */
 export const allOrders = (): Order[] => (storage.get<Order[]>(ORDERS_KEY) ?? []).filter(isAlive)
 

@@ -7,7 +7,7 @@ import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { pause } from '@/platform/pause'
 import { dropPayment, keepPayment, lastPayment, type BeanPayment } from './beanPayments'
-import { hasJustPaid, onceRead } from './orders'
+import { hasJustPaid, NO_ROOM, onceRead } from './orders'
 
 const ASK_EVERY_MS = 1200
 const PATIENT = 5
@@ -23,9 +23,6 @@ export async function awaitBalance(isExpected: (balance: number) => boolean, mos
 
 /** Thrown when nobody can tell whether the beans have gone. */
 export const UNSURE_PAYMENT = { message: '网络异常，请先查看金豆余额，以免重复支付' }
-
-/** Thrown before anything is paid for that would be forgotten with the app. */
-export const NO_ROOM = { message: '手机存储空间不足，暂时无法支付' }
 
 /** Something that costs beans; all amounts in hundredths of a bean. */
 interface BeanPurchase<T> {

@@ -156,7 +156,7 @@ test('nothing is ordered with too few beans, at another price than was shown, wi
   sell(990)
   const write = vi.spyOn(storage, 'set').mockReturnValue(false)
   await payCreditReportWithBeans(offer)
-  expect(shownToast.value?.text).toBe('手机存储空间不足，暂时无法支付')
+  expect(shownToast.value?.text).toBe('手机存储空间不足，请先清理再支付')
   write.mockRestore()
   vi.mocked(confirm).mockResolvedValue(false)
   await payCreditReportWithBeans(offer)
