@@ -23,8 +23,6 @@ export interface SignInOptions {
   attempt?: LoginAttemptIds
   /** Shows the chooser to a user of several identities; whoever shows it opens the entry page after the choice. */
   chooseIdentity?: (identities: AccountIdentity[]) => void
-  /** Runs once all is stored; the landing waits for it. */
-  greet?: () => Promise<unknown>
   /** The page lands its user later. */
   stays?: boolean
 }
@@ -32,7 +30,7 @@ export interface SignInOptions {
 /** Takes whoever has just signed in or registered into the app. False, with nothing done, for an answer that opens no session. */
 export async function completeSignIn(answer: unknown, options: SignInOptions = {}): Promise<boolean> {
   if (!tokensOf(answer).token) return false
-  const { registration, inviterId, greet } = options
+  const { registration, inviterId } = options
   if (registration) {
     saveLoginTokens(answer)
     const { phone, ...codes } = registration
@@ -43,7 +41,6 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
     for (const flag of ['needMarketingRedirect', 'needShowSeedUserModal']) storage.set(flag, true)
   }
   if (inviterId) pushInviteSuccess(inviterId).catch(() => undefined)
-  await greet?.()
   requestCreditVerifyPromptCheck()
   startNewUserGuide(answer)
   if (!options.stays) await landAfterSignIn(answer, options)

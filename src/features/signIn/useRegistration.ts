@@ -6,7 +6,6 @@ import { useAction } from '@/core/useAction'
 import { whileSending } from '@/core/waiting'
 import { showToast, type ToastOptions } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
-import { pause } from '@/platform/pause'
 import { completeSignIn, landAfterSignIn } from './completeSignIn'
 import { newPasswordProblem, type NewPasswordForm } from './newPassword'
 import { useAgreementConsent } from './useAgreementConsent'
@@ -58,15 +57,11 @@ export function useRegistration(options: RegistrationOptions) {
     try {
       const answer = await whileSending(send, '注册中...')
       if (!answer) return
-      const greet = () => {
-        tell('注册成功', 'success')
-        return pause(1000)
-      }
+      tell('注册成功', 'success')
       const registration = { phone, invitationCode, channelH5Code }
-      const entered = await completeSignIn(answer, { registration, inviterId, greet, stays: !!onRegistered })
+      const entered = await completeSignIn(answer, { registration, inviterId, stays: !!onRegistered })
       if (entered) return onRegistered?.(() => landAfterSignIn(answer, { registration }))
       // The account is open, but not the session.
-      tell('注册成功', 'success')
       relaunch(LOGIN_PAGE)
     } catch (failure) {
       tell(answerMessage(failure, '注册失败，请稍后重试', ['message', 'msg']), 'error')
