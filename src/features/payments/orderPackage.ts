@@ -5,7 +5,7 @@ import { isAnswered } from '@/core/answer'
 import { beanText, yuanText } from '@/core/money'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
-import { pageUrl } from '@/platform/pages'
+import { cashierUrl, type CashierQuery } from './cashierQuery'
 import { noteOrder, ownOrders, type Order } from './orders'
 import { settleOrder } from './settle'
 
@@ -27,15 +27,8 @@ export function resolveAppleProductId(
   return `${appleTokenProductIdPrefix}${Math.max(1, Math.round(payPriceFen / 100))}`
 }
 
-/** What the cashier is told besides the order and its price. */
-interface CashierOptions {
-  /** Left out for a membership. */
-  orderType?: 'recharge'
-  plan?: 'year'
-  level?: number
-  payReturnScene?: string
-  /** Which form follows an entrepreneur's membership. */
-  entCertify?: 'simple' | 'full'
+/** How it is to be paid, and what follows. */
+interface CashierOptions extends Partial<Pick<CashierQuery, 'orderType' | 'plan' | 'level' | 'payReturnScene' | 'entCertify'>> {
   /** The user wants to pay with WeChat, also on an iPhone. */
   avoidsApple?: boolean
 }
@@ -106,18 +99,14 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions, 
   if (packageId === '' || !(payPriceFen > 0)) throw { message: '金额无效' }
   const order = (await findOpenOrder(purchase, stopped)) ?? (await placeOrder(purchase))
   const { payOrderId, productId = '' } = order
-  const { orderType, plan, level, payReturnScene, entCertify, avoidsApple } = options
+  const { avoidsApple, ...cashier } = options
   const appleProductId = isIosDevice() && packageId && !avoidsApple ? resolveAppleProductId({ productId }, purchase) : ''
-  const cashierUrl = pageUrl('/pages/pay/index', {
-    orderType,
-    plan,
-    level,
+  const url = cashierUrl({
+    ...cashier,
     amount: yuanText(payPriceFen),
     timeout: Math.round(Math.max(timeLeft(order), LEAST_MS) / 1000),
     payOrderId,
-    payReturnScene: payReturnScene || undefined,
-    entCertify,
     appleProductId: appleProductId || undefined,
   })
-  return { payOrderId, appleProductId, cashierUrl }
+  return { payOrderId, appleProductId, cashierUrl: url }
 }

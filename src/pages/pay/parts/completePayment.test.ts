@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getPayPrivileges, openMembershipAfterPay } from '@/api/payments'
 import { PAGE_ROUTES } from '@/core/routes'
+import { readCashierQuery } from '@/features/payments/cashierQuery'
 import { noteOrder } from '@/features/payments/orders'
 import { confirm } from '@/platform/feedback'
 import { currentPage, goBack, openPage, pageUrl, relaunch, setPageRoutes, type PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { membershipOf, readCashierQuery } from './cashierQuery'
 import { completeCashierPayment } from './completePayment'
+import { membershipOf } from './usePayment'
 
 vi.mock('@/api/payments', () => ({ openMembershipAfterPay: vi.fn(), getPayOrder: async () => ({}), getPayPrivileges: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn(async () => true) }))

@@ -1,6 +1,7 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
 import { whileLoading } from '@/core/waiting'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
+import type { CashierQuery } from '@/features/payments/cashierQuery'
 import { noteOrder, onceRead } from '@/features/payments/orders'
 import {
   goToCreditSubmitStatus,
@@ -10,26 +11,25 @@ import {
 } from '@/features/payments/returns'
 import { settleOrder } from '@/features/payments/settle'
 import { confirm, showToast } from '@/platform/feedback'
-import { goBack, openPages, replacePage, whenInFront, type Page } from '@/platform/pages'
+import { goBack, openPages, pageUrl, replacePage, whenInFront, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
-import { cashierSuccessUrl, type CashierQuery } from './cashierQuery'
 
 const CERTIFY = '/packageSettings/pages/entrepreneurCertify/entrepreneurCertify'
 const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Simple`, full: `${CERTIFY}Full` }
 
-/** Where the user goes from here, and how long they see the word of success before. */
-function wayOut(cashier: CashierQuery): [delay: number, leave: () => boolean] {
+const cashierSuccessUrl = ({ amount, payReturnScene }: CashierQuery): string =>
+  pageUrl('/pages/pay/success', { amount, scrollToBean: payReturnScene === 'creditDetail' ? 1 : undefined })
+
+/** Takes the user back to what waits for the payment, on to the form that follows it, or to the word of success. */
+function leave(cashier: CashierQuery): boolean {
   const { orderType, payReturnScene: scene, entCertify } = cashier
-  const backOr = (url: string) => () => (openPages().length > 1 ? goBack() : replacePage(url))
+  const backOr = (url: string) => (openPages().length > 1 ? goBack() : replacePage(url))
   const successUrl = cashierSuccessUrl(cashier)
-  if (isAiBeanScene(scene)) return [400, backOr(successUrl)]
-  if (orderType === 'recharge') {
-    return scene === 'creditInfoFill' ? [400, goToCreditSubmitStatus] : [0, () => replacePage(successUrl)]
-  }
-  if (scene === 'membershipUpgrade') return [400, backOr(`${MEMBERSHIP_PAGE}?paySuccess=1`)]
-  const form = CERTIFY_FORMS[entCertify]
-  return form ? [600, () => replacePage(form)] : [0, () => replacePage(successUrl)]
+  if (isAiBeanScene(scene)) return backOr(successUrl)
+  if (orderType === 'recharge') return scene === 'creditInfoFill' ? goToCreditSubmitStatus() : replacePage(successUrl)
+  if (scene === 'membershipUpgrade') return backOr(`${MEMBERSHIP_PAGE}?paySuccess=1`)
+  return replacePage(CERTIFY_FORMS[entCertify] ?? successUrl)
 }
 
 const REPORTS_WITHIN_MS = 45_000
@@ -76,10 +76,8 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
   if (scene === 'membershipUpgrade' && orderType !== 'recharge')
     storage.set('membershipUpgradePaySuccess', { payOrderId, levelSort: level ?? 1, ts: Date.now() })
 
-  const [delay, go] = wayOut(cashier)
-  if (delay) await pause(delay)
   whenInFront(page, () => {
-    go()
+    leave(cashier)
     onceRead(() => noteOrder(payOrderId, { isNews: false }))
   })
 }

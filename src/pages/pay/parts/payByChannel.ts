@@ -1,7 +1,7 @@
 import { submitPayOrder, wechatOrderOf } from '@/api/payments'
 import { isHeldByApple, requestApplePurchase } from '@/features/payments/apple'
+import type { CashierQuery } from '@/features/payments/cashierQuery'
 import { payWithWechat } from '@/platform/native/payments'
-import type { CashierQuery } from './cashierQuery'
 import { payUnlessPaid } from './usePayment'
 
 export type PayChannel = 'mock' | 'wechat' | 'apple'

@@ -1,16 +1,25 @@
 import { onScopeDispose, readonly, ref } from 'vue'
-import type { PaySubmission } from '@/api/payments'
+import type { MembershipOpenRequest, PaySubmission } from '@/api/payments'
 import { answerMessage, isAnswered } from '@/core/answer'
-import { noteOrder, ownOrder } from '@/features/payments/orders'
+import type { CashierQuery } from '@/features/payments/cashierQuery'
+import { NO_ROOM, noteOrder, ownOrder } from '@/features/payments/orders'
 import { settleOrder, settlePayments } from '@/features/payments/settle'
 import { isAppInFront } from '@/platform/app'
 import { showToast } from '@/platform/feedback'
 import { currentPage } from '@/platform/pages'
 import { pause } from '@/platform/pause'
-import { membershipOf, type CashierQuery } from './cashierQuery'
 
 const ASK_EVERY_MS = 3000
 const MOST_QUESTIONS = 10
+
+/** The order decides what is opened; the rest is what the user was shown. */
+export const membershipOf = ({ payOrderId, amount, plan, level }: CashierQuery): MembershipOpenRequest => ({
+  memberLevelId: level === null ? null : level + 1,
+  durationType: plan,
+  payAmount: amount,
+  orderId: payOrderId,
+  autoRenew: plan === 'monthly' ? 1 : 0,
+})
 
 /** Whether an order is paid, as the phone has heard, or else the server. */
 async function isOrderPaid(payOrderId: string): Promise<boolean> {
@@ -86,7 +95,7 @@ export function usePayment(cashier: CashierQuery, complete: () => unknown) {
       if (ownOrder(payOrderId)?.paidAt) return succeed()
       // Whatever happens from here on, the membership is opened once its order is paid.
       const membership = ['recharge', 'credit_unlock'].includes(orderType) ? undefined : membershipOf(cashier)
-      if (!noteOrder(payOrderId, { membership })) return showToast('手机存储空间不足，暂时无法支付')
+      if (!noteOrder(payOrderId, { membership })) return showToast(NO_ROOM.message)
       state.value = 'busy'
       const own = ++attempt
       void askServer(own)
