@@ -202,7 +202,8 @@ test('the welcome slides are shown once', async ({ page }) => {
   await openWelcome()
   await expect(page.getByText('1/3')).toBeVisible()
   for (const place of ['2/3', '3/3']) {
-    await expect(page.getByRole('button', { name: '跳过' })).toBeVisible()
+    // A finger does not wait, as a click does, until the page stands still.
+    await page.getByRole('button', { name: '跳过' }).click({ trial: true })
     await swipe(page, [0.9, 0.4], [0.1, 0.4])
     await expect(page.getByText(place)).toBeVisible()
   }
