@@ -69,7 +69,7 @@ const TAKEN = { zero: true, absent: true }
 const ask = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
 const tell = async (path: string, body: object): Promise<Fields> =>
   dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN }))
-/** For paths that take an empty form. */
+/** Calls a path that takes an empty form. */
 const order = (path: string): Promise<unknown> => tell(path, new URLSearchParams())
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`

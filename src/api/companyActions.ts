@@ -37,7 +37,7 @@ const linkIn = (answer: unknown): string => textOf(dataOf(answer).shareUrl, fiel
 /** The user certifies the company themselves. */
 export const startSelfClaim = (claimTaskId: string) => post('claim/popup/start-self', { claimTaskId })
 export const deferClaimPopup = (claimTaskId: string) => post('claim/popup/defer', { claimTaskId })
-/** It is not the user's company. */
+/** The user says that the company is not theirs. */
 export const rejectClaimPopup = (claimTaskId: string) => post('claim/popup/reject', { claimTaskId })
 /** A link for somebody who certifies the company in the user's place. */
 export const shareClaimDelegate = async (claimTaskId: string): Promise<string> =>

@@ -16,7 +16,7 @@ export interface CreditOverviewDetail {
   overviewInfo: Fields
   qualificationCertification: { name: string; status: Verification }[]
   productServiceInfo: { name: string; customerBase: string; industryPositioning: string; status: Verification }[]
-  /** Its deeds. */
+  /** The company's deeds, which the server spells so. */
   deep: { name: string; times: string; details: string }[]
 }
 

@@ -153,7 +153,7 @@ export async function updateRejectedIdentity({
 export interface IdentityDictNode {
   id: string
   nodeName: string
-  /** Not a title itself; one of its children is chosen. */
+  /** Only a heading: users choose one of its children. */
   isGroup: boolean
   children: IdentityDictNode[]
 }

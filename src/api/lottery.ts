@@ -89,6 +89,6 @@ export async function redeemLotteryPrize(activityId: string): Promise<Pick<Lotte
   const { status, redeemCode, redeemTime } = dataOf(answer)
   if (isOk(answer) && Number(status) === 1) return { redeemCode: textOf(redeemCode), redeemTime: textOf(redeemTime) }
   const message = answerMessage(answer)
-  // What the server says of every answer that it could give.
+  // "操作成功" stands in every answer, refusals included.
   throw { msg: message === '操作成功' ? '' : message }
 }

@@ -22,7 +22,7 @@ function usageOf(right: unknown): EngineRightUsage {
   }
 }
 
-/** What the server leaves out is all zero. */
+/** Rights that the server leaves out count as zero. */
 export async function getEngineRightsStat(): Promise<Record<'recommend' | 'swipe' | 'interestMe', EngineRightUsage>> {
   const { recommend, swipe, interestMe } = dataOf(await httpGet('/client/noble/account/rights/stat'))
   return { recommend: usageOf(recommend), swipe: usageOf(swipe), interestMe: usageOf(interestMe) }

@@ -116,7 +116,7 @@ export const resumeFilesOf = (row: Fields): string[] =>
 
 export function resumeOf(row: Fields): TalentResume {
   const files = resumeFilesOf(row)
-  // What is told of the file is told of a single one.
+  // The fields about "the file" can only be meant where there is a single one.
   const [name, size] =
     files.length === 1
       ? [

@@ -17,7 +17,7 @@ const personOf = (row: Fields): FriendManageItem => ({
   identity: textOf(listOf(row.industries)[0]) || '用户',
 })
 
-/** Whoever comes without an id could not be taken off the list. */
+/** People without an id are left out: they could not be taken off the list. */
 const peopleIn = async (path: string): Promise<FriendManageItem[]> =>
   rowsOf(await httpGet(path, undefined, { silent: true }))
     .map(personOf)

@@ -66,7 +66,7 @@ export function resourceApplicationOf(row: Fields): ResourceApplication {
   }
 }
 
-/** This path names the page and its size in its own way. */
+/** This path calls the page number `page` and the page's size `limit`. */
 export const listResourceApplications = async (query: { pageNum: number; pageSize: number }): Promise<ResourceApplication[]> =>
   rowsOf(await httpGet('/client/resource/list', { page: query.pageNum, limit: query.pageSize })).map(resourceApplicationOf)
 

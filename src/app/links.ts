@@ -19,7 +19,7 @@ export function onceStarted(navigate: () => void): void {
 
 export const invitationIn = ({ invitationCode, inviteCode }: PageQuery): string | undefined => invitationCode || inviteCode
 
-/** Waits for the sign-in page. */
+/** Keeps the code of an invitation for the sign-in page. */
 export function keepInvitation(query: PageQuery): void {
   const code = invitationIn(query)
   if (code) storage.set('invitationCode', code)

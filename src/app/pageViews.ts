@@ -5,7 +5,7 @@ import Login from '../packageAuth/login/login.vue'
 import Onboarding from '../packageAuth/onboarding/onboarding.vue'
 import Loading from '../pages/loading/loading.vue'
 
-/** What a launch may show first comes with the start. */
+/** The first pages of a launch are part of the start file. */
 const firstPages: Record<string, Component | undefined> = {
   'pages/loading/loading': Loading,
   'packageAuth/onboarding/onboarding': Onboarding,
@@ -24,7 +24,7 @@ export async function loadMore() {
 
 export async function loadView(route: string): Promise<Component> {
   if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]!()
-  // It begins with widgets that the start has brought.
+  // The entry page draws with widgets of the start file, so it need not wait for those of all pages.
   const [entryPage] = await Promise.all([loadEntryPage(), loadTexts()])
   return entryPage.default
 }

@@ -84,6 +84,6 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
     if (!isKnown) await imApi.addImUserRelation(relation)
     knownMeetings.add(key)
   }
-  // It only decides where the talk is listed.
+  // How the two have met only decides in which list their chat stands, so nobody waits longer for it.
   await within(PATIENCE_MS, tell()).catch(() => undefined)
 }

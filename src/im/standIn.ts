@@ -15,7 +15,7 @@ import {
   type SdkTypes,
 } from './sdk'
 
-/** What the local server answers by itself. */
+/** The calls that the local server answers. */
 const OPERATIONS = [
   'getConversationList',
   'getConversation',

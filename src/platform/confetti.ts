@@ -4,7 +4,7 @@ const SIDES = [
   { x: 0.8, angle: 135 },
 ]
 
-/** What the confetti is for has to be read first. */
+/** The user first reads what the confetti is for. */
 const DELAY_MS = 900
 
 /** Throws confetti over whatever is open: from the middle, then from both sides. Call the answer to take it away. */

@@ -129,7 +129,7 @@ interface Choice {
   /** One for each action, if need be. */
   hints?: string[]
   cancelText?: string
-  /** The place of what holds until then. */
+  /** The index of the action that holds now. */
   present?: number
 }
 

@@ -17,11 +17,11 @@ const KEYED = ROLES.map(role => `[tabindex][role=${role}]`).join()
 export function pressByKeys(): void {
   addEventListener('keydown', event => {
     const { key, target } = event
-    // From the last control of a sheet or dialog they would lead on into the page below. One that has closed since holds nothing.
+    // Tab would lead from a dialog's last control into the page below: the focus returns to the dialog if that is still open.
     const layer = key === 'Tab' && target instanceof HTMLElement && target.closest<HTMLElement>('[aria-modal=true]')
     if (layer) setTimeout(() => !layer.matches('[aria-modal=true]') || layer.contains(document.activeElement) || layer.focus())
     if (event.defaultPrevented || !(target instanceof HTMLElement)) return
-    // Through a menu the arrows lead without choosing.
+    // In a menu the arrow keys move on without choosing.
     if (target.matches('[role=menu], [role=menu] *') && (key === 'ArrowDown' || key === 'ArrowUp')) {
       const next = key === 'ArrowDown' ? target.nextElementSibling : target.previousElementSibling
       const row = target.matches('[role=menu]') ? target.firstElementChild : next

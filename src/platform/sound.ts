@@ -9,7 +9,7 @@ export function setAudioUse(type: 'auto' | 'playback'): void {
 const recordings = new Set<object>()
 const begun = createBus<{ recording: void }>()
 export const isRecording = (): boolean => !!recordings.size
-/** What plays for longer ends then: who speaks goes first. */
+/** Calls back when a recording begins: whatever plays has to stop. */
 export const onRecording = (stop: () => void): (() => void) => begun.on('recording', stop)
 
 /** Something is recorded from now on, until the answer is called. */

@@ -1,7 +1,7 @@
 import { pause } from './pause'
 import { playRecording, setAudioUse } from './sound'
 
-/** Samples wait for so many others, in seconds: short pieces cost work, long ones time before the first word. */
+/** How much sound is played in one piece, in seconds: short pieces cost work, long ones delay the first word. */
 const PIECE = 0.25
 /** A phone that lets nothing be heard now never says so. This is the time that others need to begin, in milliseconds. */
 const START_MS = 1000

@@ -13,7 +13,7 @@ export interface StreamAnswerParts {
   thinkContent: string
   resultContent: string
   searchLinks: SearchHit[]
-  /** Also counts pages whose list has no mark or cannot be read. */
+  /** How many web pages were searched, also where their list cannot be read. */
   searchCount: number
   /** The agent says that the answer may be exported. */
   exportable: boolean
@@ -88,7 +88,7 @@ export class AnswerText {
   private exportable = false
   /** In a code block lists are what the user asked for. */
   private isCode = false
-  /** What waits for the text behind it. */
+  /** The end of the text so far, which only what follows can explain. */
   private rest = ''
 
   /** Without text: nothing more comes, and what still waits is what it looks like. */

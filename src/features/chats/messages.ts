@@ -108,7 +108,7 @@ export function toChatMessage(message: ImMessage, ownId: string): ChatMessage | 
   }
 }
 
-/** Also two records of one call. */
+/** Whether two messages are one; the records of a call count as one message. */
 const isSame = (one: ChatMessage, other: ChatMessage): boolean =>
   one.id === other.id || (one.callRoom !== undefined && one.callRoom === other.callRoom)
 

@@ -56,7 +56,7 @@ function replace({ shown }: Letter, ...next: Letter[]): void {
 
 export const discard = (letter: Letter): void => replace(letter)
 
-/** What was to be said goes with what has been. */
+/** Unsent messages go when their conversation is deleted or cleared. */
 function discardAll({ conversationID }: { conversationID?: string }): void {
   letters.value = letters.value.filter(({ to }) => to.conversationID !== conversationID)
 }

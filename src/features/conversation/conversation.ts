@@ -6,7 +6,7 @@ import type { Activity, Conversation, Message, NewMessage } from './types'
 let count = 0
 const complete = (message: NewMessage): Message => ({ state: 'done', ...message, id: `m${++count}` })
 
-/** Nobody answers what was waited for when it was stored. */
+/** Stored messages no longer wait: what was to answer them has ended. */
 const restored = (stored: readonly NewMessage[]): NewMessage[] =>
   stored.filter(({ parts }) => parts.length).map(message => ({ ...message, state: 'done' }))
 

@@ -25,7 +25,7 @@ const HAND_OFFS = {
     rowsOf(value)
       .map(({ name, url }): NamedFile => ({ name: textOf(name), url: textOf(url) }))
       .filter(({ url }) => url),
-  /** Still on the phone. */
+  /** Files that have yet to be uploaded. */
   pendingLocalFilesForLongConversation: (value: unknown) =>
     rowsOf(value)
       .map(({ path, name }) => ({ path: textOf(path), name: textOf(name) }))

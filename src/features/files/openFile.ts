@@ -35,7 +35,7 @@ const ROADS: Record<'file' | 'attachment', Partial<Record<FileType['kind'], [and
 const PLATFORMS = ['android', 'ios', 'harmony']
 
 interface PreviewOptions {
-  /** It is a PDF whatever its name. */
+  /** The file is a PDF, whatever its name says. */
   forcePdf?: boolean
   /** Nobody is still writing it: when it cannot be had now, it never can. */
   isFinished?: boolean

@@ -38,7 +38,7 @@ export interface GenerationKind {
   welcome?: string
   /** What its tasks carry as their type. */
   task?: string
-  /** What the server counts its results as; else they are reports. */
+  /** The server's name for this kind of result; left out for reports. */
   notice?: string
   /** What the user can ask for with a tap. The agent is told the label as it stands here. */
   requests?: readonly { label: string; icon: string }[]

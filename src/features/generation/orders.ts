@@ -82,14 +82,14 @@ const added =
 
 const stored = (record: Fields, read: Read): Part[] => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
 
-/** Whoever has paid for an answer has asked for it again. */
+/** Whether the question has been asked again, as happens by itself once its answer is paid for. */
 function isAskedAgain(index: number, all: readonly Fields[]): boolean {
   const isQuestion = ({ role }: Fields) => role === 'USER'
   const question = all.slice(0, index).findLast(isQuestion)
   return all.slice(index).some(record => isQuestion(record) && record.content === question?.content)
 }
 
-/** Where all answers are free, a page leaves the second to the quota. */
+/** What the agent offers for beans. Its second push may tell of the AI quota instead; then nothing is added here. */
 export const ORDER_PUSHES = {
   [AGENT_SOCKET_TYPES.BEAN_ORDER]: added(orders),
   [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: added(requests),

@@ -31,7 +31,7 @@ type Point = readonly [x: number, y: number]
 interface Spotlight {
   hole: Box
   radius: number
-  /** From the element towards the card, or to where its caption stands. */
+  /** A line from the element to its caption. */
   line: Point[]
   caption: CSSProperties
 }
@@ -42,7 +42,7 @@ const SHORTEST_LINE = 30
 export const fallbackPlace = ({ showTabsHighlight }: SpotlightGuideStep, { width }: Pick<Size, 'width'>): Box =>
   showTabsHighlight ? { left: 16, top: 12, width: width * 0.4, height: 40 } : { left: width - 60, top: 60, width: 40, height: 40 }
 
-/** To the right edge and down; from a strip that reaches the edge only down. */
+/** The line leads to the right edge and then down; where the tabs reach the edge, only down. */
 function tabsSpotlight(element: Box, { width }: Size): Spotlight {
   const hole = grown(element, 4)
   const end = width - Math.max(30, width * 0.08)

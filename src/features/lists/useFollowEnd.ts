@@ -41,7 +41,7 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
     // A list that shrinks moves by itself.
     else if (element.scrollTop < top - 3 && element.scrollHeight >= height) follows.value = false
     note(element)
-    // Else the browser moves up when something goes above the screen, as if the user had done so.
+    // Browsers correct the scroll position when something above the screen changes, which would look like the user scrolling.
     element.style.overflowAnchor = follows.value ? 'none' : ''
   })
   if (forGood) for (const move of ['touchmove', 'wheel'] as const) useEventListener(scroller, move, () => (follows.value = false))

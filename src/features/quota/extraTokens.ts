@@ -16,7 +16,7 @@ export interface ExtraTokenItem {
   occupyValue: string
   chargeDateText: string
   expireText: string
-  /** Only in the last week. */
+  /** A warning, in the last week before it expires. */
   expireWarnText: string
   statusText: string
   statusType: 'normal' | 'warning'

@@ -74,7 +74,7 @@ export function quotaPushes(
       endAwaited(conversation)
     }
     const isTold = stops || (hasExtra(extra) && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
-    // Once for each question.
+    // At most one card for each question.
     if (isTold && !quotaCardOf(conversation))
       conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? push : undefined }] })
 

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { addBackHandler, currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
-/** Whoever makes a picture smaller than this wants to be rid of it. */
+/** A picture that is pinched smaller than this closes the viewer. */
 const CLOSING_SIZE = 0.9
 
 /** The address of the picture in sight, where the user may keep it; else empty. */

@@ -2,7 +2,7 @@ import { deviceInfo } from '../device'
 import { shellService } from './shell'
 import { playService } from './standIn'
 
-/** What phones know WeChat by. */
+/** The package name (Android) and the URL scheme (iOS) that open WeChat. */
 export const WECHAT_APPS: Record<string, string> = { android: 'com.tencent.mm', ios: 'weixin://' }
 
 /** Opens WeChat, or what an address of its own names in it. False when it did not open. */

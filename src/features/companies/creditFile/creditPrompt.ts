@@ -93,7 +93,7 @@ export async function checkCreditVerifyPrompt(): Promise<void> {
     const own = await findAdminEnterprise()
     await promptFor(own && { esId: own.enterpriseEsId, companyName: own.enterpriseName }, token)
   } catch {
-    // Nobody asked for it, so nobody is told.
+    // The search runs by itself, so its failure is not shown.
   } finally {
     checking = false
   }

@@ -27,7 +27,7 @@ interface CreditModule {
 export interface RecordModule extends CreditModule {
   records: CreditRecords
   fields: readonly FieldRules[]
-  /** What becomes of it later, or where it comes from. */
+  /** Says what the module is used for later, or where its records come from. */
   hint?: string
   loadFailed: string
   save: string

@@ -64,7 +64,7 @@ export const changedParameters = (result: DecisionAnalysisResult, before: Decisi
     return known && known.value !== value ? `${label} ${amountText(known.value)} → ${amountText(value, unit)}` : []
   })
 
-/** They name the server that did the sums, and say nothing of the sums. */
+/** These name the server that has computed the report, not an assumption of it. */
 const EXCLUDED_PARAMETER_KEYS = ['endpoint', 'serverIp', 'server_ip']
 
 /** The values with which a report was computed; undefined when it does not say. */

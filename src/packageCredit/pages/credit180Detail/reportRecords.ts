@@ -2,11 +2,11 @@ import { fieldsOf, firstOf, isRecord, textOf, type Fields } from '@/core/answer'
 
 /** The chapters of a credit report, whose records name their fields in Chinese. */
 
-/** What a record is called by that is neither a person nor a company. */
+/** The fields that name a record about a thing: a certificate, a trademark, a court ruling. */
 const THING_NAME_KEYS: readonly string[] =
   /* sent */ '资质名称 商标名称 作品名称 专利名称 文书标题 公告名称 标题 公告类型名称'.split(' ')
 
-/** Else by a person or a company, whose names have to be cleaned. */
+/** The fields that name a record about a person or a company. These names have to be cleaned. */
 const REPORT_NAME_KEYS: readonly string[] =
   /* sent */ '股东名称 姓名 名称 受益自然人名称 受益机构名称 实际控制人 受益机构 受益自然人 案件名称 股东名 主要人员名 全称 被执行人名称 失信人名称 当事人姓名 当事人'.split(
     ' ',

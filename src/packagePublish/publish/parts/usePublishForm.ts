@@ -125,7 +125,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     else if (wantsDraft === false) goBack()
   }
 
-  // Whoever changes an item, or has it from the AI, has its tags too.
+  // An item that is changed, or written by the AI, has its tags already.
   if (mode !== 'edit' && !data) autoSuggestTags(form, fields, tagSource)
 
   return { form, isEditMode, submitItemForm }

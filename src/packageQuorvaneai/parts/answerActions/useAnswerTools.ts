@@ -14,7 +14,7 @@ import type ExportSheet from './ExportSheet.vue'
 import { sharedMessages } from './sharedMessages'
 import { useFeedback } from './useFeedback'
 
-/** Where there is anything to show others. */
+/** Offers to share an answer that holds anything others can see. */
 export const shareAnswer = (message: Message, talk: ConversationPage): MessageAction[] =>
   sharedMessages([message]).length
     ? [{ text: translateText('分享'), icon: Share2, below: 'icon', run: () => (talk.picked = [message]) }]

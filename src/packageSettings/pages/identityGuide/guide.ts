@@ -10,7 +10,7 @@ export const OFFICIAL = '政府机关·干部'
 export const OFFICIAL_TYPE = { accountType: '单位', identityType: OFFICIAL }
 
 interface Selection {
-  /** Both types count where no page before has said more. */
+  /** Both types are used only where an earlier page of the guide has stored none. */
   accountType?: string
   identityType?: string
   organizationName: string

@@ -61,7 +61,7 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     if (left.quorvaneMode) isDeepThinking.value = left.quorvaneMode === 'deep-thinking-plus'
     if (left.quorvaneDeepDebateSelected) isDeepDebate.value = true
     if (left.pendingDecisionTypeForLongConversation) decision.choose(left.pendingDecisionTypeForLongConversation)
-    // Whoever has sent the question has seen to its document.
+    // A question from another page says itself whether it wants a document.
     if (left.pendingMessageForLongConversation) decision.wantsDocument = false
     void takeOver(talk, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
