@@ -534,6 +534,27 @@ export const ROWS: Row[] = [
     there: '/client/candidate/jobs',
   },
   {
+    what: 'a job that a company offers',
+    async prepare({ page, token }) {
+      const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE }] }
+      await api(page, token, '/client/zhaopin/user/submitEnterpriseAuth', recruiter)
+    },
+    page: 'packageTalent/pages/talentJobPublish/talentJobPublish',
+    fields: { 工作地区: TEXT },
+    fill: async page => {
+      await press(page, /岗位名称/)
+      await page.getByPlaceholder('岗位搜索').fill('c++')
+      await page.getByText('C++ 工程师', { exact: true }).click()
+      await press(page, /所属行业/)
+      await press(page, '物流仓储')
+      await press(page, '冷链物流')
+      await press(page, '保存')
+    },
+    press: '发布',
+    sends: '/job/addJob',
+    there: ['/client/zhaopin/company/getCompanyJob', {}],
+  },
+  {
     what: 'what somebody tells recruiters',
     page: 'packageTalent/pages/talentProfileComplete/talentProfileComplete',
     fields: { 意向地区: TEXT },
