@@ -50,7 +50,8 @@ const readWorkItem = (row: Fields): WorkItem => ({
 
 export async function fetchItemPlans(query: { pageNum: number; pageSize: number; periodType?: number }) {
   const answer = fieldsOf(await httpGet('/ai/items/itemPlan', query))
-  return { plans: rowsOf(answer).map(readWorkItem), total: numberOf(answer.total), pages: numberOf(answer.pages, Infinity) }
+  const pages = numberOf(answer.pages, Math.ceil(numberOf(answer.total, Infinity) / query.pageSize))
+  return { plans: rowsOf(answer).map(readWorkItem), total: numberOf(answer.total), pages }
 }
 
 export const updateItemTime = (id: string, time: { startDate: string; planFinishDate: string }): Promise<unknown> =>
