@@ -14,13 +14,24 @@ import {
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
+/** What kind of talk it is, as the history numbers them in `selectedType`. Talks that make something stand in `GENERATION_KINDS`. */
+export const TALK_TYPES = {
+  usual: 1,
+  planning: 2,
+  publishing: 3,
+  research: 4,
+  decision: 5,
+  deepThinking: 6,
+  secretary: 8,
+} as const
+
 /** An entry of the user's history: one talk with the AI. */
 export interface ConversationLogEntry {
   id: string
   /** The agent service's id of the conversation. */
   memoryId: string
   title: string
-  /** Which AI page it belongs to. */
+  /** One of `TALK_TYPES`, which tells the AI page that it belongs to. */
   selectedType: number
   /** When its last message came, in milliseconds; 0 when the server does not say. */
   time: number
@@ -30,7 +41,7 @@ export interface ConversationLogEntry {
 
 /** The talk that the secretary begins by itself. */
 export const isSecretaryTalk = ({ selectedType }: Partial<Pick<ConversationLogEntry, 'selectedType'>>): boolean =>
-  selectedType === 8
+  selectedType === TALK_TYPES.secretary
 
 const readLogEntry = (row: Fields): ConversationLogEntry => ({
   id: textOf(row.id),

@@ -80,7 +80,7 @@ export interface HelpDetail {
   author: { id: string; name: string; avatar: string; role: string; reputation: number; strength: number }
 }
 
-/** Which of these names the publisher's id has differs. */
+/** The publisher's id stands under one of these names. */
 const AUTHOR_IDS = [
   'username',
   'userName',

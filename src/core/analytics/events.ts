@@ -11,7 +11,7 @@ export const ANALYTICS_EVENTS = Object.freeze({
   LOGOUT_CLICKED: 'logout_clicked',
 })
 
-/** The only names that are tracked without asking for an exception. */
+/** Other names are tracked only with `allowUnregisteredEvent`. */
 export const ANALYTICS_EVENT_NAMES: readonly string[] = Object.freeze(Object.values(ANALYTICS_EVENTS))
 
 export const ANALYTICS_LIMITS = Object.freeze({

@@ -1,3 +1,4 @@
+import { TALK_TYPES } from '@/api/conversations'
 import { jsonOf, textOf, type Fields } from '@/core/answer'
 import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { GENERATION_KINDS } from '@/features/generation/kinds'
@@ -9,7 +10,7 @@ import type { StoredEntry } from '@/features/conversation/types'
 /** A conversation as the server keeps it, with those of its records that are worth showing. */
 export interface StoredConversation {
   memoryId: string
-  /** Which AI page it belongs to. */
+  /** One of `TALK_TYPES`, which tells the AI page that it belongs to. */
   selectedType?: number
   contents: readonly Fields[]
   /** Its entry in the history, or the background task that it was found by. */
@@ -42,13 +43,13 @@ const generation = (type: string): OwnPage => ({
 
 /** The conversations that have a page of their own, by `selectedType`. All others open in the long conversation. */
 export const SELECTED_TYPE_ROUTES: Readonly<Record<number, OwnPage>> = {
-  2: {
+  [TALK_TYPES.planning]: {
     page: '/packagePublish/publish/humanMachine',
     query: contents => ({ contents: contents.length ? JSON.stringify(contents) : '' }),
   },
-  3: { page: '/packagePublish/publish/aiPublish', recordsKey: 'aiPublishHistoryContents' },
-  4: { page: '/packagePublish/publish/researchDebate', recordsKey: 'researchDebateHistoryContents' },
-  5: {
+  [TALK_TYPES.publishing]: { page: '/packagePublish/publish/aiPublish', recordsKey: 'aiPublishHistoryContents' },
+  [TALK_TYPES.research]: { page: '/packagePublish/publish/researchDebate', recordsKey: 'researchDebateHistoryContents' },
+  [TALK_TYPES.decision]: {
     page: '/packageDecision/pages/treedialectical/treedialectical',
     query: contents => ({ content: transcriptOf(contents) }),
   },
@@ -65,7 +66,7 @@ const isPlainTranscript = (contents: readonly Fields[]): boolean =>
 
 /** The page that a stored conversation belongs to; undefined when the long conversation can show it. */
 export const ownPageOf = ({ selectedType = 0, contents }: StoredConversation): OwnPage | undefined =>
-  selectedType === 5 && isPlainTranscript(contents) ? undefined : SELECTED_TYPE_ROUTES[selectedType]
+  selectedType === TALK_TYPES.decision && isPlainTranscript(contents) ? undefined : SELECTED_TYPE_ROUTES[selectedType]
 
 /** The conversation that `openStoredConversation` has opened the calling page with, for `ConversationPage.open`. */
 export function takeStoredConversation(): StoredEntry | undefined {

@@ -1,3 +1,4 @@
+import { TALK_TYPES } from '@/api/conversations'
 import { ownPageOf, type StoredConversation } from '@/features/conversation/stored/openStoredConversation'
 import { addPicturesOrWelcome, mergePushedImages, showStatus } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
@@ -36,7 +37,7 @@ export const GENERATION_CARDS: Cards = {
   quota: QuotaCard,
 }
 
-const LONG_CONVERSATIONS = [1, 5, 6]
+const LONG_CONVERSATIONS: readonly number[] = [TALK_TYPES.usual, TALK_TYPES.decision, TALK_TYPES.deepThinking]
 
 /** Conversations that no other page claims. */
 export const isNobodysTalk = (stored: StoredConversation): boolean =>

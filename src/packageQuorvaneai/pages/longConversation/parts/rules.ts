@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { inspectUserMessage } from '@/api/conversations'
+import { inspectUserMessage, TALK_TYPES } from '@/api/conversations'
 import { fetchFile } from '@/components/later'
 import { currentIdentity } from '@/features/identity/switchIdentity'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
@@ -8,7 +8,6 @@ import { COMPANY_PUSHES } from '@/features/companies/talk/companies'
 import { ownPageOf } from '@/features/conversation/stored/openStoredConversation'
 import { COMMON_PUSHES, endAwaited } from '@/features/conversation/pushes'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import { DEEP_THINKING } from '@/features/conversation/tellMode'
 import type { ConversationRules } from '@/features/conversation/types'
 import { CREDIT, type Decision } from '@/features/decisions/useDecision'
 import { debateQuestion, resumeDebatesOf } from '@/features/deepDebate/inConversation'
@@ -51,7 +50,7 @@ export const longConversationRules = (
     inspectUserMessage(text)
   },
   onShow(page, stored) {
-    isDeepThinking.value = stored?.selectedType === DEEP_THINKING
+    isDeepThinking.value = stored?.selectedType === TALK_TYPES.deepThinking
     isDeepDebate.value = false
     page.mode = !stored || isDeepThinking.value ? 'deep-thinking-plus' : 'deep-thinking'
     if (stored || decision.chosen === CREDIT) decision.choose('')
