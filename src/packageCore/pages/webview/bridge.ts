@@ -16,7 +16,7 @@ type BridgeAnswer =
 
 const DOWNLOAD_PATIENCE_MS = 300_000
 
-async function upload(file: LocalFile, address: string): Promise<BridgeAnswer | undefined> {
+async function upload(file: LocalFile, address: string): Promise<BridgeAnswer> {
   const fileName = file.name
   const content = await readLocalFile(file.path)
   if (!content) return { type: 'uploadError', message: translateText('无法获取文件路径') }
@@ -27,7 +27,7 @@ async function upload(file: LocalFile, address: string): Promise<BridgeAnswer | 
       signal => sendHttp({ url: address, method: 'POST', data: form, timeout: 0, signal }),
       translateText('上传中...'),
     )
-    if (!answer) return undefined
+    if (!answer) return { type: 'uploadError', message: translateText('上传失败'), fileName }
     const { statusCode, data: response } = answer
     if (statusCode < 200 || statusCode > 299)
       return { type: 'uploadError', message: answerMessage(response, translateText('上传失败')), fileName }
@@ -41,7 +41,7 @@ async function upload(file: LocalFile, address: string): Promise<BridgeAnswer | 
   }
 }
 
-async function chooseAndUpload({ uploadUrl }: Fields): Promise<BridgeAnswer | undefined> {
+async function chooseAndUpload({ uploadUrl }: Fields): Promise<BridgeAnswer> {
   const picked = await pickFiles().catch(() => undefined)
   if (!picked) return { type: 'uploadError', message: translateText('调起文件选择失败') }
   // Web pages rely on the difference between the phones.
