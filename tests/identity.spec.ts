@@ -111,6 +111,12 @@ test('what a new user passes over stays empty', async ({ page }) => {
   await skip.click()
   expect(await tags).toMatchObject({ industry: '', city: '', identity: '', currentGoal: '' })
   await expect(page.getByText('已跳过')).toHaveCount(3)
+
+  // Nor is a name sent that they began to write.
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByLabel('真实姓名').fill('苏')
+  await skip.click()
+  await expect(page).toHaveURL(/longConversation/)
 })
 
 test('an identity is added with its proof, and the form waits while the user proves their name', async ({ page }) => {
@@ -207,4 +213,9 @@ test('whoever works in an institution says where, and proves it with the news', 
   expect((await proof).postDataJSON().files).toMatchObject([{ fileType: 'link', fileUrl: 'https://news.example.com/1' }])
   await expect(page).toHaveURL(/purpose\/purpose/)
   expect((await api(page, token, '/client/mine/identity/item/list')).itypelist).toHaveLength(1)
+
+  await next(page).click()
+  await expect(page).toHaveURL(/mypurpose/)
+  await next(page).last().click()
+  await expect(page).toHaveURL(/longConversation/)
 })

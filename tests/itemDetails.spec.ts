@@ -1,4 +1,4 @@
-import { breakNext, comeBack, expect, newPhone, storeSession, test } from './support'
+import { breakNext, comeBack, expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
 
 const BIDDING = '/#/packageDetails/details/biddingDetail?id=5007'
 
@@ -180,4 +180,17 @@ test('a like made while the item is read again stays', async ({ page }) => {
   await expect.poll(() => readings).toBe(2)
   await page.waitForTimeout(2000)
   await expect(like).toHaveText(String(likes + 1))
+})
+
+test('whoever was sent an item reads it, signs in and goes on reading', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto(BIDDING)
+  const like = page.getByRole('button', { name: '点赞' }).first()
+  await expect(like).toBeVisible()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(/biddingDetail\?id=5007/)
+  await expect(page.getByRole('button', { name: '去登录' })).toBeHidden()
+  await like.click()
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
 })

@@ -1,5 +1,6 @@
 import {
   closeLowest,
+  currentRoute,
   goBack,
   openPage,
   openPages,
@@ -34,8 +35,13 @@ export async function goToTab(page: string): Promise<void> {
 }
 export const goHomeTab = (): Promise<void> => goToTab(HOME_PAGE)
 
+const isForSignIn = (route: string): boolean => route.startsWith('packageAuth/')
+
+/** Where the user was reading when they asked to sign in. */
+let readPage: Page | undefined
+
 /** Whoever is thrown out in the middle of a page comes back to it, also where it asks nobody before it closes. */
-const isInUse = ({ route, hasDraft, holdsText }: Page) => hasDraft?.() || (!route.startsWith('packageAuth/') && holdsText?.())
+const isInUse = (page: Page) => page === readPage || page.hasDraft?.() || (!isForSignIn(page.route) && page.holdsText?.())
 const writingAt = (): number => openPages().findLastIndex(isInUse)
 
 /** What the user is writing waits below the sign-in page. */
@@ -44,8 +50,15 @@ export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && o
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
 
-/** Leads whoever has signed in back to what they were writing; false if that was nothing. */
-export const returnToDraft = (): boolean => writingAt() >= 0 && goBack(openPages().length - 1 - writingAt())
+/** The same for whoever wants to go on reading a page afterwards. */
+export function signInFrom(page: Page): void {
+  readPage = page
+  redirectToLogin()
+}
+
+/** Leads whoever has just signed in back to what they were writing or reading; false if that was nothing. */
+export const returnToDraft = (): boolean =>
+  isForSignIn(currentRoute()) && writingAt() >= 0 && goBack(openPages().length - 1 - writingAt())
 
 // What somebody else was writing here is not for the next user to send.
 onOtherUser(() => {

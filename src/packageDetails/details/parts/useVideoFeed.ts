@@ -1,6 +1,7 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
 import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { session } from '@/core/session'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import { reactToItem } from '@/features/items/itemActions'
 import type { Reaction } from '@/features/items/reactions'
@@ -95,6 +96,11 @@ export function useVideoFeed(id: string, own: boolean) {
 
   show(0)
   if (id) void loadList()
+  // What somebody has liked before shows once they have signed in.
+  watch(
+    () => session.accountId,
+    user => user && feed.videos.filter(({ state }) => state === 'ready').forEach(video => void load(video, true)),
+  )
 
   return {
     feed,
