@@ -137,6 +137,22 @@ test('what is deleted while the list is on its way stays away', async () => {
   expect(rowOf('deng')).toBeUndefined()
 })
 
+test('a deleted conversation comes back with its next message, whatever the server goes on listing', async () => {
+  await deleteConversation('C2Cchen')
+  const moment = Date.now() / 1000
+  for (const [news, isBack] of [
+    [{ MsgTime: moment - 60 }, false],
+    [{ MsgTime: moment - 60, unreadCount: 0 }, false],
+    // No time is told.
+    [{ unreadCount: 0 }, false],
+    [{ MsgTime: moment + 60 }, true],
+  ] as const) {
+    serverLists([{ ...contacts[0], ...news }])
+    await loadConversations()
+    expect(!!rowOf('chen')).toBe(isBack)
+  }
+})
+
 test('a group that is made while the list is on its way is listed too', async () => {
   let answer!: (lists: object) => void
   vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))

@@ -18,6 +18,7 @@ import {
   normalizeConversation,
   type ConversationItem,
 } from './conversationItems'
+import { isDeleted, rememberDeleted } from './deletedChats'
 
 const UNREAD_KEY = 'tabbarUnreadCount'
 
@@ -180,8 +181,6 @@ const syncLater = () =>
 
 const PATIENCE_MS = 15_000
 let loading: Promise<void> | undefined
-/** Tell of each row that was removed since the running load began: its answer may be older. */
-let removals: ((row: ConversationItem) => boolean)[] = []
 
 /** Brings the list up to date; what is known stays when that fails. */
 export function loadConversations(): Promise<void> {
@@ -197,10 +196,9 @@ const loadAnew = async () => {
 }
 
 async function load(): Promise<void> {
-  if (!state.rows.length) state.rows = rememberedRows()
+  if (!state.rows.length) merge(rememberedRows())
   state.loading = true
   isIncomplete = false
-  removals = []
   const { token } = session
   /** Answers whether it failed; undefined when nobody is there any more to see it. */
   async function ask<T>(question: Promise<T[]>, take: (rows: T[]) => void) {
@@ -223,7 +221,7 @@ const merge = (batch: readonly ConversationItem[]) =>
   replaceRows(
     mergeConversations(
       state.rows,
-      batch.filter(row => !removals.some(isGone => isGone(row))),
+      batch.filter(row => !isDeleted(row)),
     ),
   )
 
@@ -248,7 +246,7 @@ function takeGroups(groups: readonly Group[]) {
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
   const isGone = (row: ConversationItem) => gone.includes(row.conversationID.toLowerCase()) || (!!userID && row.userID === userID)
-  removals.push(isGone)
+  gone.forEach(rememberDeleted)
   replaceRows(state.rows.filter(row => !isGone(row)))
 }
 

@@ -1,11 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { GroupMember, SystemNotice } from '@/api/im'
 import { idInCode, lookUpFailure } from './addFriend/lookUp'
 import { groupNameProblem, removalProblem } from './groupManage/rights'
-import { isDeleted, readHireChat, rememberDeleted } from './hiresMessage/hireChats'
+import { readHireChat } from './hiresMessage/hireChats'
 import { noticeUrl } from './systemMessage/notices'
-
-beforeEach(() => localStorage.clear())
 
 test.each([
   ['userID=13700010001&from=qr', '13700010001'],
@@ -54,17 +52,8 @@ test.each([
   ).toBe(end),
 )
 
-test('a deleted talk about a job comes back with its next message', () => {
-  const talk = readHireChat({ toAccount: 'deng', MsgTime: '2026-03-02 09:30', message: '在吗' })!
+test('a talk about a job is read from what the server has, and needs somebody', () => {
+  const talk = readHireChat({ toAccount: 'deng', MsgTime: '2026-03-02 09:30', message: '在吗' })
   expect(talk).toMatchObject({ conversationID: 'C2Cdeng', name: 'deng', preview: '在吗' })
   expect(readHireChat({ nickName: '没有账号' })).toBeUndefined()
-  rememberDeleted(talk.conversationID)
-  // The server may go on counting what was unread, and tell no time.
-  for (const [news, stays] of [
-    [{ unread: 1 }, true],
-    [{ time: Date.now() + 1000 }, false],
-    [{ time: 0 }, true],
-    [{ time: 0, unread: 1 }, false],
-  ] as const)
-    expect(isDeleted({ ...talk, ...news })).toBe(stays)
 })
