@@ -84,6 +84,22 @@ test('a Word document shows what forms, boxes and fields hold', async ({ page })
   await expect(page.getByText('未能显示')).toBeHidden()
 })
 
+test('a long Word document is drawn as far as the reader goes, and nothing of it is lost', async ({ page }) => {
+  const cell = (text: string, style = '') => `<w:tc>${style}${paragraph(text)}</w:tc>`
+  const rows = Array.from({ length: 600 }, (_, i) => `<w:tr>${cell(`型材 ${i + 1}`)}${cell('含税含运费')}</w:tr>`)
+  const link = paragraph('<w:hyperlink w:anchor="seal"><w:r><w:t>附件</w:t></w:r></w:hyperlink>')
+  const end = paragraph('<w:bookmarkStart w:id="1" w:name="seal"/><w:r><w:t>乙方盖章</w:t></w:r>')
+  const document = await openDocument(page, 'word', 'prices.docx', wordFile(`${link}<w:tbl>${rows.join('')}</w:tbl>${end}`))
+  await expect(document.getByText('型材 1', { exact: true })).toBeVisible()
+  await expect(document.getByText('乙方盖章')).toHaveCount(0)
+  await document.getByText('附件').click()
+  await expect(document.getByText('乙方盖章')).toBeInViewport()
+  const names = await document.locator('tr').evaluateAll(rows => rows.map(row => row.querySelector('p')!.textContent))
+  expect(names).toEqual(rows.map((_, i) => `型材 ${i + 1}`))
+  const widths = await document.locator('td:first-child').evaluateAll(cells => cells.map(cell => cell.clientWidth))
+  expect(Math.max(...widths) - Math.min(...widths)).toBeLessThan(4)
+})
+
 const chart = '<w:r><w:drawing><wp:inline><a:graphic><a:graphicData uri="chart"/></a:graphic></wp:inline></w:drawing></w:r>'
 const INCOMPLETE = [
   ['a picture that would take all memory', oldPicture('photo'), '部分图片或图表未能显示'],

@@ -26,7 +26,7 @@ function rowsOf(sheet: WorkSheet, from: number, to: number, columns: number): It
 }
 
 export interface ExcelProgram extends PreviewProgram {
-  showSheet(index: number): void
+  showSheet(index: number): Promise<void>
 }
 
 export default previewProgram<ExcelProgram>(host => {
@@ -46,7 +46,7 @@ export default previewProgram<ExcelProgram>(host => {
     return true
   })
 
-  function showSheet(index: number) {
+  async function showSheet(index: number) {
     let problem = ''
     table.replaceChildren()
     scrollTo(0, 0)
@@ -54,21 +54,21 @@ export default previewProgram<ExcelProgram>(host => {
       sheet = visiblePart(book.Sheets[sheets[index]!]!)
       last = lastOf(sheet)
       drawn = 0
-      start()
+      await start()
     } catch (error) {
       problem = (error as Error).message
     }
-    void host.update({ empty: last.row < 0, problem })
+    await host.update({ empty: last.row < 0, problem })
   }
 
   return {
     async open(file: Blob) {
-      const read = readWorkbook(new Uint8Array(await file.arrayBuffer()))
+      const read = await readWorkbook(new Uint8Array(await file.arrayBuffer()))
       book = read.book
       sheets = book.SheetNames.filter((_, i) => !book.Workbook?.Sheets?.[i]?.Hidden)
       document.body.replaceChildren(table, end)
       await host.update({ sheets, empty: true, missing: read.hasPictures ? 'pictures' : undefined })
-      if (sheets.length) showSheet(0)
+      if (sheets.length) await showSheet(0)
     },
     showSheet,
   }

@@ -15,8 +15,8 @@ function declaring(size: number, part: 'text' | 'picture') {
 }
 const oldContainer = (text: string) => Buffer.concat([Buffer.from('D0CF11E0', 'hex'), Buffer.from(text, 'utf16le')])
 
-test('an office file is unpacked and packed again', () => {
-  const parts = unpack(pack(unpack(file())))
+test('an office file is unpacked and packed again', async () => {
+  const parts = await unpack(pack(await unpack(file())))
   expect(Object.keys(parts)).toEqual(['word/document.xml', 'word/media/a.png'])
   expect(new TextDecoder().decode(parts['word/document.xml'])).toBe(TEXT)
 })
@@ -26,7 +26,7 @@ test.each([
   ['an old format', oldContainer('WordDocument'), /Old format/],
   ['half a file', file().subarray(0, 40), /invalid/],
   ['more than a phone can hold', declaring(400 * 1024 ** 2, 'picture'), /Too large/],
-  ['more than it says', declaring(5000, 'text'), /bounds/],
-])('finds %s', (_, content, fault) => {
-  expect(() => unpack(content)).toThrow(fault)
+  ['more than it says', declaring(5000, 'text'), /Larger/],
+])('finds %s', async (_, content, fault) => {
+  await expect(unpack(content)).rejects.toThrow(fault)
 })

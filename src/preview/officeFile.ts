@@ -1,11 +1,9 @@
-import { Inflate, unzipSync, zipSync } from 'fflate'
+import { unzipSync, zipSync } from 'fflate'
 
 /** An office file that unpacks to more takes all the memory of a phone. */
 const MOST_UNPACKED = 200 * 1024 ** 2
 /** Texts shrink when they are packed, pictures hardly do; and a text takes many times its size once it is read. */
 const MOST_TEXT = 40 * 1024 ** 2
-/** How many packed bytes hold 16 MB at most. */
-const PIECE = 16 * 1024
 /** How files with a password begin, and those of the formats before 2007. */
 const OLD_CONTAINER = 0xd0
 const DIRECTORY_END = 0x06054b50
@@ -16,12 +14,12 @@ export type Parts = Record<string, Uint8Array>
 interface PackedPart {
   name: string
   isPacked: boolean
-  packed: Uint8Array
+  packed: Uint8Array<ArrayBuffer>
   /** What the file says; it may be a lie. */
   unpackedSize: number
 }
 
-function packedParts(file: Uint8Array): PackedPart[] {
+function packedParts(file: Uint8Array<ArrayBuffer>): PackedPart[] {
   const view = new DataView(file.buffer, file.byteOffset, file.byteLength)
   const short = (at: number) => view.getUint16(at, true)
   const long = (at: number) => view.getUint32(at, true)
@@ -41,8 +39,24 @@ function packedParts(file: Uint8Array): PackedPart[] {
   return parts
 }
 
-/** Unpacks an office file. One that says less than the truth of its size is given up as soon as that shows. */
-export function unpack(file: Uint8Array): Parts {
+/** The browser unpacks beside the app's own work. A part that holds more than it says is given up as soon as that shows. */
+async function contentOf({ isPacked, packed, unpackedSize }: PackedPart): Promise<Uint8Array> {
+  if (!isPacked) return packed.slice()
+  const content = new Uint8Array(unpackedSize)
+  const reader = new Blob([packed]).stream().pipeThrough(new DecompressionStream('deflate-raw')).getReader()
+  let size = 0
+  for (let { done, value } = await reader.read(); !done; { done, value } = await reader.read()) {
+    if (size + value!.length > unpackedSize) {
+      void reader.cancel()
+      throw new Error('Larger than it says')
+    }
+    content.set(value!, size)
+    size += value!.length
+  }
+  return content
+}
+
+export async function unpack(file: Uint8Array<ArrayBuffer>): Promise<Parts> {
   if (file[0] === OLD_CONTAINER) {
     const hasPassword = new TextDecoder('utf-16le').decode(file).includes('EncryptedPackage')
     throw new Error(hasPassword ? 'Password needed' : 'Old format')
@@ -50,22 +64,8 @@ export function unpack(file: Uint8Array): Parts {
   const parts = packedParts(file)
   const size = parts.reduce((sum, { unpackedSize }) => sum + unpackedSize, 0)
   if (size > MOST_UNPACKED || size - file.length > MOST_TEXT) throw new Error('Too large')
-  return Object.fromEntries(
-    parts.map(({ name, isPacked, packed, unpackedSize }) => {
-      const content = new Uint8Array(unpackedSize)
-      let size = 0
-      const inflate = new Inflate(piece => {
-        content.set(piece, size)
-        size += piece.length
-      })
-      if (!isPacked) content.set(packed)
-      else
-        for (let at = 0; at < packed.length; at += PIECE)
-          inflate.push(packed.subarray(at, at + PIECE), at + PIECE >= packed.length)
-      return [name, content]
-    }),
-  )
+  return Object.fromEntries(await Promise.all(parts.map(async part => [part.name, await contentOf(part)])))
 }
 
 /** For a program that unpacks files by itself: what this one says of its size is true. */
-export const pack = (parts: Parts): Uint8Array => zipSync(parts, { level: 0 })
+export const pack = (parts: Parts): Uint8Array<ArrayBuffer> => zipSync(parts, { level: 0 })

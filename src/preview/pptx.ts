@@ -15,7 +15,7 @@ const isWhole = ({ slides, diagnostics, supportCoverage: { overall } }: SvgConve
 
 export default previewProgram(host => ({
   async open(file) {
-    const parts = unpack(new Uint8Array(await file.arrayBuffer()))
+    const parts = await unpack(new Uint8Array(await file.arrayBuffer()))
     const hasDropped = await dropHugePictures(parts)
     makeSlidesDrawable(parts)
     const report = await convertPptxToSvg(pack(parts), { textOutput: 'text' })

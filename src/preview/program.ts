@@ -2,6 +2,8 @@ import { remote, serve, type Remote } from '../platform/remote'
 
 /** What the app shows around a document. */
 export interface DocumentView {
+  /** It draws what the reader has asked for. */
+  busy?: boolean
   /** The document itself is empty. */
   empty?: boolean
   /** Why the part that was asked for cannot be drawn; empty when it can. */
@@ -28,16 +30,26 @@ export interface PreviewHost {
 export interface PreviewProgram {
   /** Draws the document; rejects when it cannot. */
   open(file: Blob): Promise<void>
+  /** Draws on until the place with this id stands there. */
+  reach?(id: string): Promise<void>
 }
 
 /** Links lead through the app: inside the frame they could only replace the document. */
-function followLinks(host: Remote<PreviewHost>): void {
+function followLinks(host: Remote<PreviewHost>, program: PreviewProgram): void {
+  async function goTo(id: string) {
+    if (!document.getElementById(id) && program.reach) {
+      void host.update({ busy: true })
+      await program.reach(id)
+      void host.update({ busy: false })
+    }
+    document.getElementById(id)?.scrollIntoView()
+  }
   document.addEventListener('click', event => {
     const link = (event.target as Element).closest('a')
     if (!link?.href) return
     event.preventDefault()
     const [page, anchor] = link.href.split('#')
-    if (anchor && page === document.baseURI.split('#')[0]) document.getElementById(decodeURIComponent(anchor))?.scrollIntoView()
+    if (anchor && page === document.baseURI.split('#')[0]) void goTo(decodeURIComponent(anchor))
     else void host.openLink(link.href)
   })
 }
@@ -47,6 +59,7 @@ export const previewProgram =
   <Program extends PreviewProgram>(create: (host: Remote<PreviewHost>) => Program) =>
   (port: MessagePort): void => {
     const host = remote<PreviewHost>(port)
-    followLinks(host)
-    serve(port, create(host))
+    const program = create(host)
+    followLinks(host, program)
+    serve(port, program)
   }

@@ -14,6 +14,6 @@ export default previewProgram(host => ({
       return !done
     })
     document.body.replaceChildren(view, end)
-    start()
+    await start()
   },
 }))

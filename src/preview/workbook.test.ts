@@ -22,12 +22,12 @@ test('a sum that nobody has counted yet shows how it is counted', () => {
   expect(visiblePart({ A1: { t: 'z', f: 'SUM(B1:B9)' } }).A1.v).toBe('=SUM(B1:B9)')
 })
 
-test('dates read as in a Chinese office program', () => {
+test('dates read as in a Chinese office program', async () => {
   const sheet = utils.aoa_to_sheet([[46087.5, 46087.5]])
   sheet.A1.z = 'm/d/yy'
   sheet.B1.z = 'm/d/yy h:mm'
   const file = write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer
-  expect(textsOf(readWorkbook(new Uint8Array(file)).book.Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
+  expect(textsOf((await readWorkbook(new Uint8Array(file))).book.Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
 })
 
 test.each([
@@ -36,10 +36,10 @@ test.each([
   ['a date without quotes', 'yyyy年m月d日', 45291, '2023年12月31日'],
   ['a date', 'm/d/yy', 46087, '2026/3/6'],
   ['a plain number', 'General', 2.675, '2.675'],
-])('%s reads as in an office program', (_, format, value, text) => {
+])('%s reads as in an office program', async (_, format, value, text) => {
   const sheet = utils.aoa_to_sheet([[value]])
   sheet.A1.z = format
-  const { book } = readWorkbook(new Uint8Array(write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer))
+  const { book } = await readWorkbook(new Uint8Array(write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer))
   expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual([text])
 })
 
@@ -47,7 +47,7 @@ test.each([
   ['GBK', Buffer.from('d0d5c3fb2cbdf0b6ee', 'hex')],
   ['UTF-8', Buffer.from('姓名,金额')],
   ['a web page', Buffer.from('<html><table><tr><td>姓名</td><td>金额</td></tr></table></html>')],
-])('a list saved as a workbook in %s is read', (_, content) => {
-  const { Sheets } = readWorkbook(new Uint8Array(content)).book
+])('a list saved as a workbook in %s is read', async (_, content) => {
+  const { Sheets } = (await readWorkbook(new Uint8Array(content))).book
   expect(textsOf(Sheets.Sheet1!)).toEqual(['姓名', '金额'])
 })

@@ -43,7 +43,7 @@ const EMBEDDED = /\/MBD[\dA-F]{8}\//
 const DRAWING = /^xl\/drawings\/drawing/
 
 /** Reads a workbook, and tells whether it holds more than cells. */
-export function readWorkbook(bytes: Uint8Array<ArrayBuffer>): { book: WorkBook; hasPictures: boolean } {
+export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ book: WorkBook; hasPictures: boolean }> {
   // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
   const options = { cellHTML: false, cellNF: true, cellStyles: true, dateNF: 'yyyy/m/d' }
   if (isText(bytes)) return { book: read(decodeText(bytes.buffer), { ...options, type: 'string' }), hasPictures: false }
@@ -51,7 +51,7 @@ export function readWorkbook(bytes: Uint8Array<ArrayBuffer>): { book: WorkBook; 
     const book: WorkBook & { cfb?: { FullPaths: string[] } } = read(bytes, { ...options, bookFiles: true })
     return { book, hasPictures: !!book.cfb?.FullPaths.some(path => EMBEDDED.test(path)) }
   }
-  const parts = unpack(bytes)
+  const parts = await unpack(bytes)
   const hasPictures = Object.entries(parts).some(
     ([name, content]) => NOT_DRAWN.test(name) || (DRAWING.test(name) && strFromU8(content).includes('<a:t>')),
   )
