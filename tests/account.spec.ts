@@ -108,6 +108,8 @@ test('people leave the lists on which the user has put them', async ({ page }) =
   await expect(remove).toBeDisabled()
   for (const name of ['韩嘉树', '邓雅文']) await page.getByRole('checkbox', { name }).click()
   const removal = page.waitForRequest(/getChat\/delete/)
+  // The removal, and the list after it.
+  await breakNext(page, { path: 'my/getChat', body: { code: 200, data: friends.slice(1, 2) }, times: 2 })
   await remove.click()
   expect((await removal).postDataJSON()).toEqual([14, 12])
   await expect(page.getByText('移除成功')).toBeVisible()

@@ -185,7 +185,12 @@ test('an identity that was turned down is corrected, and one alone is shown to o
   await page.getByText('企业法人、股东、实控人、高管、员工').click()
   await page.getByRole('button', { name: '企业家' }).click()
   await page.getByRole('switch', { name: '是否对外展示' }).click()
-  await page.getByRole('button', { name: '确认' }).click()
+  // Whoever has not heard that it was taken sends it again.
+  await page.route(/verify\/submit/, route => route.fetch().then(() => route.abort()), { times: 1 })
+  const send = page.getByRole('button', { name: '确认' })
+  await send.click()
+  await page.waitForEvent('requestfailed')
+  await send.click()
   await expect(page.getByText('已重新提交审核')).toBeVisible()
   await expect(page.getByRole('button', { name: '修改' })).toBeHidden()
   expect((await items())[2]).toMatchObject({ organizationName: '杭州拾器科技有限公司', identityName: '企业家' })

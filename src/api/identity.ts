@@ -122,15 +122,17 @@ export interface IdentityProof {
   isLink?: boolean
 }
 
-/**
- * Asks for an identity to be verified. Only one without a title in the dictionary has a name of its own. Proofs of a job are
- * numbered, other pictures are not.
- */
-export const submitPersonalVerify = (
-  identity: Pick<IdentityItem, 'personIdentityItemId'> & Partial<Pick<IdentityItem, 'organizationName' | 'identityName'>>,
-  proofs: readonly IdentityProof[],
-  fileType: 'job_proof' | 'image' = 'job_proof',
-): Promise<unknown> => {
+interface ProvenIdentity extends Pick<IdentityItem, 'personIdentityItemId'> {
+  organizationName?: string
+  /** Only one without a title in the dictionary has a name of its own. */
+  identityName?: string
+  proofs: readonly IdentityProof[]
+  /** Proofs of a job are numbered, other pictures are not. */
+  fileType: 'job_proof' | 'image'
+}
+
+/** Asks for an identity to be verified. */
+export const submitPersonalVerify = ({ proofs, fileType, ...identity }: ProvenIdentity): Promise<unknown> => {
   const files = proofs.map(({ url, size, isLink }, i) => ({
     fileType: isLink ? 'link' : fileType,
     fileUrl: resolveAssetUrl(url),
