@@ -89,7 +89,7 @@ export async function getCertificationStatus(enterpriseEsId: string): Promise<st
 
 export async function getEnterpriseCertGuideDetail(enterpriseEsId: string): Promise<EnterpriseCertGuideDetail> {
   const answer = fieldsOf(await ask('cert/detail', { enterpriseEsId }))
-  // The server's word is one of success.
+  // Without `data` the answer still reads "success", which is no word to show the user.
   if (!answer.data) throw new Error()
   const data = fieldsOf(answer.data)
   return {

@@ -181,7 +181,7 @@ export async function submitIdentitySelection(selection: {
   const accept = { zero: true, absent: true }
   const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), { silent: true, accept })
   const id = numberOf(fieldsOf(answer).data)
-  // A success without one is none, whatever its words.
+  // An answer without an id has created nothing, although it says "success".
   if (!id) throw new Error()
   return id
 }

@@ -34,7 +34,7 @@ export const getJobInfo = async (id: string): Promise<JobPost> => jobPostOf(awai
 export const getResumeInfo = async (id: string): Promise<TalentResume> =>
   resumeOf(foundRecord(await httpGet(`${PATH}/resume/getResumeInfo/${encodeURIComponent(id)}`), 'resume', 'record', 'detail'))
 
-/** A refusal that only says that there is nothing. */
+/** Lets refusals pass that only say that there is no record. */
 function noneYet(failure: unknown) {
   if (!/不存在|未找到/.test(answerMessage(failure))) throw failure
 }

@@ -64,7 +64,7 @@ export async function getSocialTagTree(): Promise<SocialTagNode[]> {
 export const saveSocialTags = async (tags: readonly SocialTagNode[]): Promise<unknown> =>
   taken(await httpPost('/client/mine/social/tag/save', { tagIds: tagIdsOf(tags) }, { silent: true }))
 
-/** An answer without a word is fine too. */
+/** These paths may answer a success with nothing at all. */
 const taken = (answer: unknown) => accepted(answer, { zero: true, flags: true, absent: !answer })
 
 /** Whom the user wants to meet, and what there is to choose from. */

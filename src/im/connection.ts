@@ -276,7 +276,7 @@ export class ImConnection extends ImListeners {
 
   private async tryAgain(): Promise<void> {
     const { tim, currentUserID: userID, userSig } = this
-    // The next change of the network begins anew.
+    // A change of the network starts a new round of attempts.
     if (!isOnline()) return void (this.isReconnecting = false)
     try {
       await tim!.login({ userID, userSig })
@@ -309,7 +309,7 @@ export class ImConnection extends ImListeners {
       }
       this.tell('conversationListUpdated', conversationList)
     } catch {
-      // The pages read again when they are next shown.
+      // Pages read their lists again when they are next shown.
     } finally {
       this.isSyncingOfflineMessages = false
     }

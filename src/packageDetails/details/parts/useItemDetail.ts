@@ -25,7 +25,7 @@ export function useItemDetail({ segment }: CareerItemKind, id: string) {
       asMember(async () => {
         const wasLoading = load.loading
         const isDone = await reactToItem(id, load.data!, kind)
-        // What was asked before doesn't know of it; and what seems to have failed may be done.
+        // An answer that was on its way doesn't know of the reaction, and one that seems to have failed may have been taken.
         if (!isDone || wasLoading || load.loading) void load.run()
       }),
   }

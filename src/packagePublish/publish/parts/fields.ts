@@ -26,7 +26,7 @@ export function period(...given: Parameters<typeof rangeField>): PublishField<re
 }
 
 type Addresses = readonly string[]
-/** What a missing address is sent as. */
+/** How a missing address is sent. */
 type Empty = '' | null
 
 /** A hidden list of one address, or one that another field's control shows. */
@@ -144,7 +144,7 @@ export const attachment = (label = '附件'): PublishField<string> => ({
   write: attachmentUrl => ({ attachmentUrl }),
 })
 
-/** What no control shows, and what goes back as it came. */
+/** A value without a control: it is sent back as it came. */
 export const unseen = (name: string): PublishField => ({
   name,
   initial: undefined,

@@ -18,5 +18,5 @@ export const ownSubjects = computed(() => ({
     .filter(Boolean),
 }))
 
-/** What the server is told; empty for nothing. */
+/** The name that is sent to the server; may be empty. */
 export const subjectName = ({ name = ownSubjects.value.person ?? '' }: Subject): string => name.trim()

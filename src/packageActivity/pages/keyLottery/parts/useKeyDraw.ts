@@ -41,7 +41,7 @@ export function useKeyDraw() {
     if (cell) await spin.stopAt(cell.ring)
     // The board shows eight prizes; the others are won all the same.
     else spin.clear()
-    // Whoever has left hears it when they return.
+    // A user who has left the page is told when they return.
     if (!page.active) return
     storage.remove(BEGUN_KEY)
     const left = campaign.data!.availableDrawCount

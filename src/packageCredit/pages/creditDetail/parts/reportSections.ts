@@ -52,7 +52,7 @@ export interface CreditReportSection {
   icon: string
   title: string
   status: Verification
-  /** Without a value it is unknown. */
+  /** An empty `value` means that it is unknown. */
   rows: { label: string; value: string; isGood?: boolean }[]
   /** The rows are records of one kind, which may be many. */
   isList?: true
