@@ -86,6 +86,8 @@ test('somebody is found by their code, asked, and written to when they have acce
 
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.getByLabel('招呼语').fill('北程小林')
+  await page.goBack()
+  await page.getByRole('button', { name: '继续填写' }).click()
   await page.getByRole('button', { name: '发送申请' }).click()
   await expect(page.getByText('好友申请已发送')).toBeVisible()
 

@@ -4,13 +4,14 @@ import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
 import { splitThinkResult } from '@/features/answers/answerText'
+import { confirm } from '@/platform/feedback'
 import { nextTick } from 'vue'
 import { confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
 import { findWork, isMaking } from './work'
 
 vi.mock('@/api/conversations')
 const toasts = vi.hoisted(() => vi.fn())
-vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn() }))
+vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn(), confirm: vi.fn() }))
 
 function conversationWithOffer() {
   const conversation = createConversation('m1', [{ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('好的') }] }])
@@ -76,6 +77,17 @@ test('who hears nothing of a confirmation may write again, and a lost answer to 
   await confirming
   expect(toasts).not.toHaveBeenCalled()
   vi.useRealTimers()
+})
+
+test('a confirmation whose answer was lost goes out again only if the user wants it', async () => {
+  const { conversation, offer } = conversationWithOffer()
+  vi.mocked(confirmGeneration).mockClear().mockRejectedValueOnce(new Error('no answer')).mockResolvedValue('')
+  vi.mocked(confirm).mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await confirmOffer(offer, conversation)
+  await confirmOffer(offer, conversation)
+  expect([vi.mocked(confirmGeneration).mock.calls.length, offer.isConfirmed]).toEqual([1, false])
+  await confirmOffer(offer, conversation)
+  expect([vi.mocked(confirmGeneration).mock.calls.length, offer.isConfirmed]).toEqual([2, true])
 })
 
 test('the quota may stop the same work twice', async () => {
