@@ -19,8 +19,8 @@ const HINTS = { open: '', once: '', waiting: '等待对方回复后可继续聊�
  */
 export function useChatGate(peer: Peer) {
   const keyOf = (flag: 'friend' | 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
-  /** Undefined while nobody can tell. */
-  const isFriend = ref<boolean>()
+  /** Undefined while nobody can tell; a friend of last time may write at once. */
+  const isFriend = ref<boolean | undefined>(storage.get<boolean>(keyOf('friend')) || undefined)
   /** Whoever opens the chat of somebody who has just written may not know yet how the two have met. */
   const haveMet = computed(() => peer.isStranger || !!(peer.relationType || relationIn(peer.conversationID)))
 
