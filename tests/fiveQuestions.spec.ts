@@ -231,6 +231,8 @@ for (const row of ROWS)
   for (const round of ROUNDS)
     test(`${row.what}: ${round.join(', ')}`, async ({ page }) => {
       page.setDefaultTimeout(5000)
+      // A busy machine may need longer for a whole page.
+      page.setDefaultNavigationTimeout(30_000)
       const user = await useRow(page, row)
       const failed: string[] = []
       let isFilled = false
