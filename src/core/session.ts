@@ -21,6 +21,9 @@ export const SESSION_KEEP_KEYS: readonly string[] = [
 /** Keys of the platform layer itself, and of whatever says by its name that it must not go with the session. */
 export const KIT_STORAGE_PREFIXES: readonly string[] = ['platform:', 'kept:']
 
+// The list of chats comes again from the server.
+storage.mayDrop('conversationList')
+
 // Older versions stored these without the prefix.
 for (const key of ['unsentMessages', 'unsentQuestions', 'paymentClaims', 'creditReports', 'qz_iap_pending_finish_more']) {
   const value = storage.get(key)

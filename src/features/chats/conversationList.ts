@@ -54,7 +54,6 @@ export const relationIn = (conversationID: string): number =>
   state.rows.find(row => row.conversationID === conversationID)?.relationType ?? 0
 
 const cacheKey = () => ['conversationList', ownImUserId()].filter(Boolean).join('_')
-storage.mayDrop('conversationList')
 
 /** Older versions kept other fields, and did not always say whose the list was. */
 const rememberedRows = (): ConversationItem[] =>
