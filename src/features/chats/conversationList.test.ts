@@ -61,6 +61,7 @@ afterEach(async () => {
   await vi.advanceTimersByTimeAsync(1000)
   await imService.logout()
   clearSessionState()
+  localStorage.clear()
   vi.useRealTimers()
 })
 
@@ -151,6 +152,15 @@ test('a deleted conversation comes back with its next message, whatever the serv
     await loadConversations()
     expect(!!rowOf('chen')).toBe(isBack)
   }
+
+  await deleteConversation('C2Cchen')
+  // The server's clock is behind the phone's.
+  serverLists([{ ...contacts[0], MsgTime: moment - 60 }])
+  await receive(message('chen', { time: moment - 60 }))
+  clearSessionState()
+  storage.set('im', { userID: 'me' })
+  await loadConversations()
+  expect(rowOf('chen')).toBeDefined()
 })
 
 test('a group that is made while the list is on its way is listed too', async () => {

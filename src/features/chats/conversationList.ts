@@ -18,7 +18,7 @@ import {
   normalizeConversation,
   type ConversationItem,
 } from './conversationItems'
-import { isDeleted, rememberDeleted } from './deletedChats'
+import { forgetDeletion, isDeleted, rememberDeleted } from './deletedChats'
 
 const UNREAD_KEY = 'tabbarUnreadCount'
 
@@ -162,6 +162,7 @@ function takeMessages(messages: readonly ImMessage[]) {
   }
   // A known conversation keeps its place under the user's finger; a new one comes first.
   const fresh = [...news.values()].filter(({ conversationID }) => !rows.has(conversationID))
+  fresh.forEach(({ conversationID }) => forgetDeletion(conversationID))
   replaceRows([...fresh.reverse(), ...state.rows.map(row => news.get(row.conversationID) ?? row)])
   isIncomplete ||= fresh.length > 0
   void syncLater()
@@ -268,6 +269,7 @@ appEvents.on('im-conversation-removed', removeConversationRows)
 appEvents.on('group-created', () => void loadAnew())
 appEvents.on('update-conversation-preview', ({ conversationID, userID, name, avatar, preview, time }) => {
   if (state.rows.some(row => row.conversationID === conversationID)) return change(conversationID, { preview, time })
+  forgetDeletion(conversationID)
   replaceRows([{ conversationID, userID, name, avatar, preview, time, unread: 0, relationType: 0 }, ...state.rows])
 })
 

@@ -3,11 +3,17 @@ import { storage } from '@/platform/storage'
 import type { ConversationItem } from './conversationItems'
 
 /** When the user has deleted which conversation: the server goes on listing them. */
-const keyOf = () => `deletedChats_${ownImUserId()}`
+const keyOf = () => `kept:deletedChats_${ownImUserId()}`
 const deleted = () => (storage.get(keyOf()) ?? {}) as Record<string, number>
 
 export const rememberDeleted = (conversationID: string): void =>
   void storage.set(keyOf(), { ...deleted(), [conversationID.toLowerCase()]: Date.now() })
+
+/** What comes in or goes out now is newer than any deletion, whatever the clocks say. */
+export function forgetDeletion(conversationID: string): void {
+  const { [conversationID.toLowerCase()]: moment, ...others } = deleted()
+  if (moment) storage.set(keyOf(), others)
+}
 
 /** A conversation comes back with its next message. */
 export function isDeleted({ conversationID, time, unread }: ConversationItem): boolean {
