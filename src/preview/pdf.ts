@@ -3,6 +3,7 @@ import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import workerCode from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?raw'
 import { MOST_DOTS } from './pictures'
 import { previewProgram, type PreviewProgram } from './program'
+import { scriptUrl } from './worker'
 
 const SMALLEST_ZOOM = 0.5
 const LARGEST_ZOOM = 4
@@ -20,8 +21,6 @@ export interface PdfProgram extends PreviewProgram {
   changeZoom(steps: 1 | -1): void
   fit(): void
 }
-
-const scriptUrl = (code: string): string => URL.createObjectURL(new Blob([code], { type: 'text/javascript' }))
 
 /**
  * A page without origin may start no module as a worker, but a plain script that loads it. This one also passes on what the

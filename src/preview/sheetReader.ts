@@ -1,0 +1,79 @@
+import { utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { serve } from '../platform/remote'
+import { readWorkbook, visiblePart } from './workbook'
+
+/** How many letters are drawn at once; a cell without any takes as long as this many. */
+const LETTERS_AT_ONCE = 20_000
+const LETTERS_OF_CELL = 20
+
+/** In pixels: letters of the Latin alphabet, others, the room around them, and the widest column. */
+const NARROW = 8
+const WIDE = 13
+const ROOM = 18
+const WIDEST = 256
+
+const textOf = (sheet: WorkSheet, r: number, c: number): string => {
+  const cell = sheet[utils.encode_cell({ r, c })]
+  return String(cell?.w ?? cell?.v ?? '')
+}
+
+function widthOf(text: string): number {
+  let width = ROOM
+  for (let i = 0; i < text.length && width < WIDEST; i++) width += text.charCodeAt(i) < 0x2e80 ? NARROW : WIDE
+  return Math.min(width, WIDEST)
+}
+
+export interface SheetSize {
+  rows: number
+  /** Of each column, in pixels. */
+  widths: number[]
+}
+
+/** Counts what holds something: a sheet's own word on its size is often far too large. */
+function measure(sheet: WorkSheet): SheetSize {
+  const joined = new Set(sheet['!merges']?.flatMap(({ s, e }) => (e.c > s.c ? [utils.encode_cell(s)] : [])))
+  const widths: number[] = []
+  let rows = 0
+  for (const key in sheet) {
+    if (key.startsWith('!')) continue
+    const { r, c } = utils.decode_cell(key)
+    rows = Math.max(rows, r + 1)
+    widths[c] = Math.max(widths[c] ?? 0, joined.has(key) ? 0 : widthOf(textOf(sheet, r, c)))
+  }
+  return { rows, widths: Array.from(widths, width => width || NARROW + ROOM) }
+}
+
+let book: WorkBook
+let sheet: WorkSheet
+let size: SheetSize
+
+const reader = {
+  async open(file: Blob) {
+    const read = await readWorkbook(new Uint8Array(await file.arrayBuffer()))
+    book = read.book
+    const sheets = book.SheetNames.filter((_, i) => !book.Workbook?.Sheets?.[i]?.Hidden)
+    return { sheets, hasPictures: read.hasPictures }
+  },
+
+  /** The rows that are read from now on are those of this sheet. */
+  choose(name: string) {
+    sheet = visiblePart(book.Sheets[name]!)
+    return (size = measure(sheet))
+  },
+
+  /** Rows from this one on as a table, and which one follows them. */
+  read(from: number) {
+    let to = from
+    for (let letters = 0; to < size.rows && letters < LETTERS_AT_ONCE; to++)
+      for (let column = 0; column < size.widths.length; column++) letters += LETTERS_OF_CELL + textOf(sheet, to, column).length
+    // Joined cells stay together.
+    for (const { s, e } of sheet['!merges']?.toSorted((a, b) => a.s.r - b.s.r) ?? []) if (s.r < to) to = Math.max(to, e.r + 1)
+    sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to - 1, c: size.widths.length - 1 } })
+    return { html: utils.sheet_to_html(sheet, { header: '', footer: '' }), next: to }
+  },
+}
+
+export type SheetReader = typeof reader
+
+/** Runs beside the frame: reading a long price list takes a phone seconds, in which nobody could press anything. */
+export default (port: MessagePort): void => serve(port, reader)
