@@ -23,10 +23,7 @@ export function onPageShow(run: () => void, { isLate = false } = {}): void {
   if (isLate && isShown(page)) onMounted(run)
 }
 export const onPageHide = (run: () => void): void => onScopeDispose(usePage().events.on('hide', run))
-export const onPageScroll = (run: (top: number) => void): void => onScopeDispose(usePage().events.on('scroll', run))
-/** Runs once each time the page's end comes near. */
-export const onReachBottom = (run: () => void): void => onScopeDispose(usePage().events.on('bottom', run))
-
+export const onPageScroll = (run: () => void): void => onScopeDispose(usePage().events.on('scroll', run))
 /** A press on the button of the system bar. */
 export const onBarButton = (run: () => void): void => onScopeDispose(usePage().events.on('button', run))
 

@@ -1,17 +1,7 @@
 /** The open pages: a stack above five tabs. Pages are opened by their route, see `PAGE_ROUTES`. */
 export { decodeSafely, pageUrl, parsePageUrl, queryText, type PageQuery } from './address'
 export { installBrowserHistory, launchOptions } from './browserHistory'
-export {
-  closeOnBackPress,
-  onBackPress,
-  onBarButton,
-  onPageHide,
-  onPageScroll,
-  onPageShow,
-  onReachBottom,
-  pageKey,
-  usePage,
-} from './hooks'
+export { closeOnBackPress, onBackPress, onBarButton, onPageHide, onPageScroll, onPageShow, pageKey, usePage } from './hooks'
 export {
   addBackHandler,
   closeLowest,

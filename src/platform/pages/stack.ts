@@ -27,8 +27,7 @@ export type PageChannel = Bus<Record<string, unknown>>
 interface PageEvents {
   show: void
   hide: void
-  scroll: number
-  bottom: void
+  scroll: void
   button: void
 }
 
