@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { isHiddenConversation, mergeConversations, normalizeConversation, type ConversationItem } from './conversationItems'
+import { isHiddenConversation, normalizeConversation, type ConversationItem } from './conversationItems'
+import { mergeConversations } from './conversationNews'
 
 test.each([
   [{}, undefined],

@@ -1,4 +1,4 @@
-import { avatarOf } from '@/api/im'
+import { avatarOf, bareGroupId, type Group } from '@/api/im'
 import { fieldsOf, firstOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
 import { messagePreview } from '@/im/preview'
 
@@ -18,6 +18,10 @@ export interface ConversationItem {
 }
 
 export const isGroupConversation = ({ conversationID }: ConversationItem): boolean => conversationID.startsWith('GROUP')
+
+/** The id of the conversation's group; empty for people. */
+export const groupIn = (row: ConversationItem): string =>
+  isGroupConversation(row) ? bareGroupId(row.conversationID.slice('GROUP'.length)) : ''
 
 /** The service's own accounts have pages of their own. */
 export const isHiddenConversation = ({ name, conversationID, userID }: ConversationItem): boolean =>
@@ -51,23 +55,13 @@ export function normalizeConversation(record: Fields): ConversationItem | undefi
   }
 }
 
-/**
- * What the server lists stands in its order, below conversations that it does not know yet. A row keeps what the server does
- * not tell.
- */
-export function mergeConversations(rows: readonly ConversationItem[], batch: readonly ConversationItem[]): ConversationItem[] {
-  const known = new Map(rows.map(row => [row.conversationID, row]))
-  const news = new Map(batch.map(row => [row.conversationID, row]))
-  const merged = [...news.values()].map(row => {
-    const old = known.get(row.conversationID)
-    if (!old) return row
-    return {
-      ...row,
-      unread: row.unread || old.unread,
-      preview: row.preview || old.preview,
-      time: row.time || old.time,
-      relationType: old.relationType || row.relationType,
-    }
-  })
-  return [...rows.filter(({ conversationID }) => !news.has(conversationID)), ...merged]
-}
+export const conversationOfGroup = ({ id, name, avatar, unread }: Group): ConversationItem => ({
+  conversationID: `GROUP${id}`,
+  userID: id,
+  name,
+  avatar,
+  unread,
+  relationType: 0,
+  preview: '',
+  time: 0,
+})

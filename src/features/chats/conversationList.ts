@@ -1,23 +1,24 @@
 import { computed, shallowReactive, watch } from 'vue'
-import { avatarOf, bareGroupId, getRecentContactList, getUserGroupList, type Group } from '@/api/im'
+import { bareGroupId, getRecentContactList, getUserGroupList } from '@/api/im'
 import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, session } from '@/core/session'
 import type { ImEvents } from '@/im/listeners'
-import { messagePreview } from '@/im/preview'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'
 import { within } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import {
+  conversationOfGroup,
+  groupIn,
   isGroupConversation,
   isHiddenConversation,
-  mergeConversations,
   normalizeConversation,
   type ConversationItem,
 } from './conversationItems'
+import { mergeConversations, withMessages, withNews, withoutLeftGroups, withServiceList } from './conversationNews'
 import { forgetDeletion, isDeleted, rememberDeleted } from './deletedChats'
 
 const UNREAD_KEY = 'tabbarUnreadCount'
@@ -44,9 +45,6 @@ const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread 
 export const chatUnread = computed(() => sum(shown.value))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
 export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
-/** Empty for people. */
-const groupIn = (row: ConversationItem): string =>
-  isGroupConversation(row) ? bareGroupId(row.conversationID.slice('GROUP'.length)) : ''
 export const unreadInGroup = (groupId: string): number => sum(state.rows.filter(row => groupIn(row) === bareGroupId(groupId)))
 
 /** How the user has met the other one of a conversation; 0 when they are friends, or nobody can tell yet. */
@@ -76,10 +74,6 @@ function replaceRows(rows: ConversationItem[]) {
   saving ??= setTimeout(save, SAVING_MS)
 }
 
-/** A row of which nothing is new stays the same, so that it is not drawn again. */
-const withNews = (row: ConversationItem, news: Partial<ConversationItem>): ConversationItem =>
-  Object.entries(news).every(([name, value]) => row[name as keyof ConversationItem] === value) ? row : { ...row, ...news }
-
 const change = (conversationID: string, news: Partial<ConversationItem>) =>
   replaceRows(state.rows.map(row => (row.conversationID === conversationID ? withNews(row, news) : row)))
 
@@ -90,25 +84,10 @@ function tellUnread(count: number) {
   appEvents.emit('tabbarUnreadChange', count)
 }
 
-/** The chat service alone counts what is unread, and knows the newest names and pictures. */
 function takeServiceList(list: readonly ImConversation[]) {
   const people = list.filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
   tellUnread(people.reduce((total, { unreadCount }) => total + unreadCount, 0))
-  const known = new Map(list.map(one => [one.conversationID, one]))
-  if (!known.size) return
-  replaceRows(
-    state.rows.map(row => {
-      const one = known.get(row.conversationID)
-      if (!one) return row
-      const profile = fieldsOf(one.userProfile ?? one.groupProfile)
-      return withNews(row, {
-        unread: one.unreadCount,
-        name: textOf(profile.nick, profile.name) || row.name,
-        avatar: avatarOf(textOf(profile.avatar)) || row.avatar,
-        ...(one.lastMessage && { preview: messagePreview(one.lastMessage), time: one.lastMessage.time * 1000 }),
-      })
-    }),
-  )
+  if (list.length) replaceRows(withServiceList(state.rows, list))
 }
 
 async function syncWithService() {
@@ -140,31 +119,11 @@ function forgetNews() {
 }
 
 function takeMessages(messages: readonly ImMessage[]) {
-  const news = new Map<string, ConversationItem>()
-  const rows = new Map(state.rows.map(row => [row.conversationID, row]))
-  for (const message of messages) {
-    const { conversationID, from, flow } = message
-    const isOwn = flow === 'out' || from === ownImUserId()
-    const old = news.get(conversationID) ?? rows.get(conversationID)
-    const person = !isOwn && !conversationID.startsWith('GROUP')
-    const userID = conversationID.replace(/^(C2C|GROUP)/, '')
-    news.set(conversationID, {
-      conversationID,
-      userID,
-      relationType: 0,
-      name: (person && message.nick) || userID,
-      avatar: person ? avatarOf(message.avatar) : '',
-      ...old,
-      unread: (old?.unread ?? 0) + (isOwn ? 0 : 1),
-      preview: messagePreview(message),
-      time: message.time * 1000,
-    })
-  }
-  // A known conversation keeps its place under the user's finger; a new one comes first.
-  const fresh = [...news.values()].filter(({ conversationID }) => !rows.has(conversationID))
-  fresh.forEach(({ conversationID }) => forgetDeletion(conversationID))
-  replaceRows([...fresh.reverse(), ...state.rows.map(row => news.get(row.conversationID) ?? row)])
-  isIncomplete ||= fresh.length > 0
+  const rows = withMessages(state.rows, messages)
+  const added = rows.slice(0, rows.length - state.rows.length)
+  added.forEach(({ conversationID }) => forgetDeletion(conversationID))
+  replaceRows(rows)
+  isIncomplete ||= added.length > 0
   void syncLater()
 }
 
@@ -200,20 +159,24 @@ async function load(): Promise<void> {
   state.loading = true
   isIncomplete = false
   const { token } = session
-  /** Answers whether it failed; undefined when nobody is there any more to see it. */
-  async function ask<T>(question: Promise<T[]>, take: (rows: T[]) => void) {
+  async function ask<T>(question: Promise<T[]>, take: (rows?: T[]) => void) {
     const rows = await within(PATIENCE_MS, question).catch(() => undefined)
-    if (token !== session.token) return undefined
-    if (rows) take(rows)
-    return !rows
+    if (token === session.token) take(rows)
   }
-  // Neither waits for the other.
-  const people = ask(getRecentContactList(), rows => merge(rows.flatMap(row => normalizeConversation(row) ?? [])))
-  const groups = ask(getUserGroupList(), takeGroups)
-  const failed = await people
-  if (failed !== undefined) Object.assign(state, { loading: false, failed })
-  const groupsFailed = await groups
-  if (groupsFailed !== undefined) Object.assign(state, { groupsFailed })
+  // People don't wait for groups.
+  await Promise.all([
+    ask(getRecentContactList(), people => {
+      if (people) merge(people.flatMap(row => normalizeConversation(row) ?? []))
+      Object.assign(state, { loading: false, failed: !people })
+    }),
+    ask(getUserGroupList(), groups => {
+      if (groups) {
+        state.rows = withoutLeftGroups(state.rows, groups)
+        merge(groups.map(conversationOfGroup))
+      }
+      state.groupsFailed = !groups
+    }),
+  ])
   await syncWithService()
 }
 
@@ -224,24 +187,6 @@ const merge = (batch: readonly ConversationItem[]) =>
       batch.filter(row => !isDeleted(row)),
     ),
   )
-
-function takeGroups(groups: readonly Group[]) {
-  // Whoever was taken out of a group finds nothing there, and could never read what is unread.
-  const own = new Set(groups.map(({ id }) => bareGroupId(id)))
-  state.rows = state.rows.filter(row => !groupIn(row) || own.has(groupIn(row)))
-  merge(
-    groups.map(({ id, name, avatar, unread }) => ({
-      conversationID: `GROUP${id}`,
-      userID: id,
-      name,
-      avatar,
-      unread,
-      relationType: 0,
-      preview: '',
-      time: 0,
-    })),
-  )
-}
 
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
