@@ -1,7 +1,7 @@
 import { TALK_TYPES } from '@/api/conversations'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
-import type { StoredConversation } from './stored/openStoredConversation'
+import type { StoredConversation } from './types'
 
 const MODES: Readonly<Record<number, string>> = { [TALK_TYPES.deepThinking]: '深度思考', [TALK_TYPES.secretary]: '硅基秘书' }
 

@@ -2,30 +2,34 @@ import { translateText } from '@/i18n'
 import { AnswerText } from '@/features/answers/answerText'
 import { askAgent } from './askAgent'
 import { awaitAnswer } from './stored/endedQuestions'
-import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Part, Question, TurnRules } from './types'
+import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'
+import { parseUserMessage } from './userMessage'
 
 /** How long the server may be at an answer that nobody follows, in milliseconds. */
 export const PATIENCE = 300_000
 const BRIEF_PATIENCE = 5000
 
-/** Why a question has no answer, and how to ask it again in the place of `message`. `isStored`: the server has it. */
-export const failureNotice = (
-  text: string,
-  message: Message,
-  conversation: Conversation,
-  question: Question,
-  rules: TurnRules,
-  isStored = false,
-): Part<'notice'> => ({
-  kind: 'notice',
-  text,
-  retry() {
+/** A question and the message for its answer. */
+interface Turn {
+  conversation: Conversation
+  message: Message
+  question: Question
+  rules: TurnRules
+}
+
+/** What was sent, to be asked once more. */
+export const questionOf = (sent: SentQuestion): Question => ({ ...sent, draft: parseUserMessage(sent.text) })
+
+/** Says in the message why it holds no answer, and lets the user ask again in its place. `isStored`: the server has the question. */
+export function showFailure(reason: string, { conversation, message, question, rules }: Turn, isStored = false): void {
+  function retry() {
     const { messages } = conversation
     // The server deletes what came last.
     const isLast = messages.findLastIndex(({ role }) => role === 'user') < messages.findIndex(({ id }) => id === message.id)
     startTurn(conversation, { ...question, deleteLast: isLast && (question.deleteLast || isStored) }, rules, message)
-  },
-})
+  }
+  message.parts.push({ kind: 'notice', text: reason, retry })
+}
 
 /**
  * Gets a question answered, in a new message or `instead` of another. The turn belongs to its conversation and its message:
@@ -59,7 +63,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     message.state = 'done'
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
-    if (failure) message.parts.push(failureNotice(failure, message, conversation, question, rules, isStored))
+    if (failure) showFailure(failure, { conversation, message, question, rules }, isStored)
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }

@@ -4,7 +4,6 @@ import type { ExecutionRecord } from '@/core/executionRecords'
 import type { StreamAnswerParts } from '@/features/answers/answerText'
 import type { MessageAction } from '@/features/messageActions/actions'
 import type { AgentPrompt } from '@/realtime/agentFrames'
-import type { StoredConversation } from '@/features/conversation/stored/openStoredConversation'
 
 export interface NamedFile {
   name: string
@@ -215,6 +214,20 @@ export interface ConversationRules extends TurnRules {
   onStop?: () => void
   /** Another conversation is on the screen: this stored one, or a new one. */
   onShow?: (talk: ConversationPage, stored?: StoredConversation) => void
+}
+
+/** A conversation as the server keeps it, with those of its records that are worth showing. */
+export interface StoredConversation {
+  memoryId: string
+  /** One of `TALK_TYPES`, which tells the AI page that it belongs to. */
+  selectedType?: number
+  contents: readonly Fields[]
+  /** Its entry in the history, or the background task that it was found by. */
+  id?: string
+  title?: string
+  executeTaskId?: string
+  /** When its last message came, in milliseconds. */
+  time?: number
 }
 
 /**

@@ -3,9 +3,9 @@ import { fetchFile, loadWidgetStyles } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
 import { isNew } from './livingConversations'
-import { startTurn } from './turn'
+import { questionOf, startTurn } from './turn'
 import type { Cards, Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
-import { emptyDraft, encodeUserMessage, isEmptyDraft, parseUserMessage, partsOfDraft } from './userMessage'
+import { emptyDraft, encodeUserMessage, isEmptyDraft, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
 
@@ -45,9 +45,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked), isDebated?: boolean): void {
     const conversation = prepareTurn()
     const parts = partsOfDraft(asked)
-    const prompt = turn.prompt?.()
-    if (parts.length) conversation.add({ role: 'user', parts, sent: { text, prompt, isDebated } })
-    startTurn(conversation, { text, draft: asked, prompt, isDebated }, turn)
+    const sent = { text, prompt: turn.prompt?.(), isDebated }
+    if (parts.length) conversation.add({ role: 'user', parts, sent })
+    startTurn(conversation, { ...sent, draft: asked }, turn)
   }
 
   /** Leaves `rest` to be written on. */
@@ -94,15 +94,10 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const isQuestion = ({ role }: Message) => role === 'user'
       const asked = (place < 0 ? messages : messages.slice(0, place)).findLast(isQuestion)
       if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
-      const { text, prompt = rules.prompt?.(), isDebated } = asked!.sent!
+      const question = questionOf(asked!.sent!)
+      question.prompt ??= rules.prompt?.()
       // The server deletes what came last.
-      const question = {
-        text,
-        draft: parseUserMessage(text),
-        prompt,
-        isDebated,
-        deleteLast: asked === messages.findLast(isQuestion),
-      }
+      question.deleteLast = asked === messages.findLast(isQuestion)
       startTurn(prepareTurn(), question, rules, instead)
       return true
     },

@@ -1,27 +1,17 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { isLoggedIn } from '@/core/session'
+import { ref, shallowRef, watch } from 'vue'
 import { toastError } from '@/core/toasts'
-import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
-import { onNetworkChange } from '@/platform/device'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { livingConversation } from './livingConversations'
-import { openStoredConversation, type StoredConversation } from './stored/openStoredConversation'
-import { fetchStored, findLogId } from './stored/fetchStored'
-import { rebuildMessagesFromHistory } from './stored/storedMessages'
-import { failureNotice, PATIENCE } from './turn'
-import type { Conversation, ConversationRules, NewMessage, SentQuestion, StoredEntry } from './types'
-import { awaitsAnswer } from './stored/endedQuestions'
-import { forgetStored, forgetUnsent, missingQuestions } from './stored/unsentQuestions'
+import { fetchStored } from './stored/fetchStored'
+import { openStoredConversation } from './stored/openStoredConversation'
+import { takeStored } from './stored/takeStored'
+import { forgetUnsent } from './stored/unsentQuestions'
+import type { Conversation, ConversationRules, StoredConversation, StoredEntry } from './types'
 import { usePushes } from './usePushes'
-import { parseUserMessage, partsOfDraft } from './userMessage'
-
-/** How often to look for an answer that nobody follows any more, in milliseconds. */
-const LOOK = 3000
-
-const lastAsked = (messages: readonly NewMessage[]) => messages.findLast(({ role }) => role === 'user')?.sent?.text
+import { useStoredNews } from './useStoredNews'
 
 /** The conversation on an AI page's screen, and the ways to another one. `drawing`: resolves when messages can be drawn. */
 export function useShownConversation(rules: ConversationRules, drawing: Promise<void>) {
@@ -30,6 +20,7 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
   const listen = usePushes(shown, rules.pushes)
+  const { reload, loading } = useStoredNews(shown, isInFront, rules)
   let openings = 0
 
   /** Whoever else speaks of the conversation that the user is in means that of the page in front. */
@@ -63,36 +54,10 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
     return true
   }
 
-  /** Says why a question has no answer here, and lets the user ask it again. */
-  function offerRetry(conversation: Conversation, { text, prompt, isDebated }: SentQuestion, reason: string, isStored = false) {
-    const message = conversation.add({ role: 'ai', parts: [] })
-    const question = { text, draft: parseUserMessage(text), prompt, isDebated }
-    message.parts.push(failureNotice(reason, message, conversation, question, rules, isStored))
-  }
-
-  /** Shows what the server has stored, and waits for the answer that it may still be writing. */
-  function take(conversation: Conversation, contents: StoredConversation['contents'], time = Date.now()) {
-    const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
-    const known = new Set(conversation.messages)
-    conversation.sync(stored)
-    const last = conversation.messages.at(-1)
-    const until = time + PATIENCE
-    if (stored.at(-1)?.role === 'ai' && lastAsked(stored) === lastAsked(conversation.messages)) conversation.missing = undefined
-    // The phone knows itself what has become of its own questions.
-    else if (last?.role === 'user' && !known.has(last) && until > Date.now() && awaitsAnswer(conversation))
-      conversation.missing = { until }
-
-    forgetStored(conversation.id, stored)
-    for (const asked of missingQuestions(conversation)) {
-      conversation.add({ role: 'user', parts: partsOfDraft(parseUserMessage(asked.text)), sent: asked })
-      offerRetry(conversation, asked, '这个问题还没有发出去。')
-    }
-  }
-
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
-    if (!conversation.activities.size) take(conversation, contents, time)
+    if (!conversation.activities.size) takeStored(conversation, contents, rules, time)
     conversation.logId = id || conversation.logId
     conversation.title = title || conversation.title
     modes.clear()
@@ -117,59 +82,6 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
       if (opening === openings) toastError(failure, '加载会话内容失败')
     }
   }
-
-  /** The server may have stored something new, and may have said where. */
-  const news = shallowRef<StoredEntry>()
-  const reload = (entry?: StoredEntry) => void (news.value = { ...news.value, ...entry })
-
-  async function refresh(entry: StoredEntry) {
-    const conversation = shown.value
-    const id = entry.id || conversation.logId || (await findLogId(conversation.id))
-    if (!id && !entry.executeTaskId) return
-    const { memoryId, contents } = await fetchStored({ ...entry, id, memoryId: conversation.id })
-    if (memoryId !== conversation.id) return
-    conversation.logId = id
-    // An answer has begun meanwhile: its end comes first.
-    if (conversation.activities.size) reload()
-    else take(conversation, contents)
-  }
-  const loading = useLoad(async (entry: StoredEntry = {}) => {
-    if (isLoggedIn()) await refresh(entry)
-    return true
-  })
-  watch(
-    () => (loading.loading || shown.value.activities.size ? undefined : news.value),
-    entry => {
-      if (!entry) return
-      news.value = undefined
-      void loading.run(entry)
-    },
-  )
-  // What did not come is tried again once there has been an answer, or there is a line again.
-  watch(
-    () => shown.value.activities.size,
-    size => !size && loading.failed && reload(),
-  )
-  onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
-  watch(
-    () => isInFront.value && shown.value.missing,
-    (missing, _, onCleanup) => {
-      if (!missing) return
-      const conversation = shown.value
-      const giveUp = () => {
-        conversation.missing = undefined
-        const asked = conversation.messages.findLast(({ role }) => role === 'user')?.sent
-        if (asked) offerRetry(conversation, asked, missing.reason ?? '请求超时，请检查网络连接后重试。', true)
-      }
-      const looking = setInterval(reload, LOOK)
-      const givingUp = setTimeout(giveUp, missing.until - Date.now())
-      onCleanup(() => {
-        clearInterval(looking)
-        clearTimeout(givingUp)
-      })
-      reload()
-    },
-  )
 
   return {
     shown,

@@ -6,9 +6,8 @@ import {
   type ConversationLogEntry,
 } from '@/api/conversations'
 import { textOf } from '@/core/answer'
-import type { StoredConversation } from './openStoredConversation'
 import { filterConversationContents } from './records'
-import type { StoredEntry } from '@/features/conversation/types'
+import type { StoredConversation, StoredEntry } from '@/features/conversation/types'
 
 /** The proactive secretary always talks in the same conversation. */
 export const SECRETARY_MEMORY_ID = '9999'

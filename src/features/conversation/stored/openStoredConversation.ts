@@ -5,21 +5,7 @@ import { GENERATION_KINDS } from '@/features/generation/kinds'
 import { translateText } from '@/i18n'
 import { openPage, pageUrl, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { StoredEntry } from '@/features/conversation/types'
-
-/** A conversation as the server keeps it, with those of its records that are worth showing. */
-export interface StoredConversation {
-  memoryId: string
-  /** One of `TALK_TYPES`, which tells the AI page that it belongs to. */
-  selectedType?: number
-  contents: readonly Fields[]
-  /** Its entry in the history, or the background task that it was found by. */
-  id?: string
-  title?: string
-  executeTaskId?: string
-  /** When its last message came, in milliseconds. */
-  time?: number
-}
+import type { StoredConversation, StoredEntry } from '@/features/conversation/types'
 
 interface OwnPage {
   page: string
