@@ -65,6 +65,8 @@ export function useRecord() {
       /** What the page shows, or a document's preview. */
       source: resolveAssetUrl(source),
       kind,
+      /** Slides are wider than high. */
+      isDeck: type === '0',
       name: textOf(known?.name === translateText('未命名') ? '' : known?.name, words.name, words.fileName, reportLabel),
       time: known?.time || numberOf(madeAt) || timeOf(madeAt),
       isRunning: !hasFile && !ENDED.includes(status),
