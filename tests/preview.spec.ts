@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { utils, write } from '@e965/xlsx'
 import { type FrameLocator, type Page } from '@playwright/test'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import PptxGenJS from 'pptxgenjs'
@@ -123,6 +124,22 @@ test('each sheet of a workbook has its tab', async ({ page }) => {
   await expect(document.getByRole('cell', { name: '12%' })).toBeVisible()
   await page.getByRole('tab', { name: '汇总' }).click()
   await expect(document.getByRole('cell')).toHaveText(['全年', '2431900', '2026/3/6'])
+})
+
+test('a long price list goes on to its last row below the head that its author keeps in view', async ({ page }) => {
+  const rows = Array.from({ length: 900 }, (_, i) => [`型材 ${i + 1}`, i])
+  const sheet = utils.aoa_to_sheet([['品名', '单价'], ...rows])
+  const parts = unzipSync(new Uint8Array(write(utils.book_new(sheet), { type: 'array' })))
+  const name = 'xl/worksheets/sheet1.xml'
+  const pane = '<sheetView workbookViewId="0"><pane ySplit="1" state="frozen"/></sheetView>'
+  parts[name] = strToU8(strFromU8(parts[name]!).replace(/<sheetView .*?\/>/, pane))
+  const document = await openDocument(page, 'excel', 'prices.xlsx', Buffer.from(zipSync(parts)))
+  await expect(async () => {
+    await document.locator('body').evaluate(body => scrollTo(0, body.scrollHeight))
+    await expect(document.getByText('型材 900', { exact: true })).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  await expect(document.getByText('品名')).toBeInViewport()
+  await expect(document.locator('tr')).toHaveCount(901)
 })
 
 test('the slides of a presentation stand below each other', async ({ page }) => {

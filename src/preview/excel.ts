@@ -23,7 +23,7 @@ function tableOf({ widths }: SheetSize): HTMLTableElement {
 export default previewProgram<ExcelProgram>(host => {
   const reader = remote<SheetReader>(startWorker(readerCode))
   let sheets: string[] = []
-  let sheet: SheetSize = { rows: 0, widths: [] }
+  let sheet: SheetSize = { rows: 0, frozen: 0, widths: [] }
   let drawn = 0
 
   const { end, start } = drawOnDemand(async () => {
@@ -35,6 +35,8 @@ export default previewProgram<ExcelProgram>(host => {
     const table = tableOf(wanted)
     table.append(...DOMPurify.sanitize(html, { RETURN_DOM_FRAGMENT: true })!.querySelectorAll('tr'))
     end.before(table)
+    // A head of half the screen would leave no room for what it stands above.
+    if (!drawn && wanted.frozen && table.offsetHeight < innerHeight / 3) table.className = 'head'
     drawn = next
     return drawn < wanted.rows
   })

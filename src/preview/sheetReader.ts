@@ -25,6 +25,8 @@ function widthOf(text: string): number {
 
 export interface SheetSize {
   rows: number
+  /** How many of them stay in view. */
+  frozen: number
   /** Of each column, in pixels. */
   widths: number[]
 }
@@ -40,7 +42,11 @@ function measure(sheet: WorkSheet): SheetSize {
     rows = Math.max(rows, r + 1)
     widths[c] = Math.max(widths[c] ?? 0, joined.has(key) ? 0 : widthOf(textOf(sheet, r, c)))
   }
-  return { rows, widths: Array.from(widths, width => width || NARROW + ROOM) }
+  return {
+    rows,
+    frozen: sheet['!frozen'] < rows ? sheet['!frozen'] : 0,
+    widths: Array.from(widths, width => width || NARROW + ROOM),
+  }
 }
 
 let book: WorkBook
@@ -64,8 +70,11 @@ const reader = {
   /** Rows from this one on as a table, and which one follows them. */
   read(from: number) {
     let to = from
-    for (let letters = 0; to < size.rows && letters < LETTERS_AT_ONCE; to++)
-      for (let column = 0; column < size.widths.length; column++) letters += LETTERS_OF_CELL + textOf(sheet, to, column).length
+    // What stays in view is a piece of its own.
+    if (!from && size.frozen) to = size.frozen
+    else
+      for (let letters = 0; to < size.rows && letters < LETTERS_AT_ONCE; to++)
+        for (let column = 0; column < size.widths.length; column++) letters += LETTERS_OF_CELL + textOf(sheet, to, column).length
     // Joined cells stay together.
     for (const { s, e } of sheet['!merges']?.toSorted((a, b) => a.s.r - b.s.r) ?? []) if (s.r < to) to = Math.max(to, e.r + 1)
     sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to - 1, c: size.widths.length - 1 } })

@@ -1,7 +1,7 @@
 import { read, SSF, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { strFromU8, strToU8 } from 'fflate'
 import { decodeText } from './decodeText'
-import { pack, unpack } from './officeFile'
+import { pack, unpack, type Parts } from './officeFile'
 
 const LONGEST_TEXT = 2000
 
@@ -42,6 +42,15 @@ const NOT_DRAWN = /^xl\/(?:charts|media)\//i
 const EMBEDDED = /\/MBD[\dA-F]{8}\//
 const DRAWING = /^xl\/drawings\/drawing/
 
+/** How many rows at the head of a sheet its author keeps in view. */
+function frozenRows(parts: Parts, id = ''): number {
+  const relations = strFromU8(parts['xl/_rels/workbook.xml.rels'] ?? new Uint8Array()).match(/<Relationship [^>]*>/g) ?? []
+  const target = relations.find(relation => relation.includes(`Id="${id}"`))?.match(/Target="(?:\/?xl\/)?(.*?)"/)?.[1]
+  const start = parts[`xl/${target}`]?.subarray(0, 5000)
+  const pane = start && /<(?:\w+:)?pane [^>]*>/.exec(strFromU8(start))?.[0]
+  return pane?.includes('"frozen') ? Number(/ySplit="(\d+)"/.exec(pane)?.[1] ?? 0) : 0
+}
+
 /** Reads a workbook, and tells whether it holds more than cells. */
 export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ book: WorkBook; hasPictures: boolean }> {
   // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
@@ -56,7 +65,10 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
     ([name, content]) => NOT_DRAWN.test(name) || (DRAWING.test(name) && strFromU8(content).includes('<a:t>')),
   )
   if (parts[STYLES]) parts[STYLES] = strToU8(withFormats(strFromU8(parts[STYLES])))
-  return { book: read(pack(parts), options), hasPictures }
+  const book = read(pack(parts), options)
+  for (const { name = '', id } of (book.Workbook?.Sheets ?? []) as { name?: string; id?: string }[])
+    if (book.Sheets[name]) book.Sheets[name]['!frozen'] = frozenRows(parts, id)
+  return { book, hasPictures }
 }
 
 /** Other programs leave out the quotes around the letters of a format, "¥" or "年". */
@@ -88,7 +100,7 @@ export function visiblePart(sheet: WorkSheet): WorkSheet {
   const columnPlace = placesWithoutHidden(columns)
   const place = ({ r, c }: CellAddress) => ({ r: rowPlace(r), c: columnPlace(c) })
 
-  const part: WorkSheet = {}
+  const part: WorkSheet = { '!frozen': rowPlace(sheet['!frozen'] ?? 0) }
   function put(cell: CellObject | undefined, at: CellAddress) {
     if (!cell) return
     // Other programs leave the counting to the reader's; an empty total would mislead.
