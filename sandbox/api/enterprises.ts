@@ -59,7 +59,7 @@ export default {
           ...profileOf(company),
           enterpriseEsId: company.enterpriseEsId ?? company.identityId,
           role: company.subTitle === '管理员' ? 'ADMIN' : 'MEMBER',
-          employeeCount: 46,
+          employeeCount: company.identityId < FIRST_NEW_ID ? 46 : 1,
           verifyStatus: company.verifyStatus,
         }),
       )

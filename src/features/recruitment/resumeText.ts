@@ -5,13 +5,11 @@ import { fileNameFromUrl } from '@/platform/files'
 
 export const resumeFileName = ({ name, url }: ResumeFile): string => name || fileNameFromUrl(url) || '个人简历.pdf'
 
-/** "PDF · 2 KB · 2026-12-30 上传" */
-export function resumeFileMeta({ type, url, size, createTime }: ResumeFile, sentAt = ''): string {
+/** "PDF", "2 KB", "2026-12-30 上传" */
+export function resumeFileFacts({ type, url, size, createTime }: ResumeFile, sentAt = ''): string[] {
   const kind = type || /\.(\w+)$/.exec(fileNameFromUrl(url))?.[1] || 'pdf'
-  const [day] = (sentAt || createTime).split(' ')
-  return [kind.toUpperCase(), size > 0 && formatFileSize(size), day && translateText('{day} 上传', { day })]
-    .filter(Boolean)
-    .join(' · ')
+  const day = (sentAt || createTime).split(' ')[0]!
+  return [kind.toUpperCase(), size > 0 ? formatFileSize(size) : '', day && translateText('{day} 上传', { day })].filter(Boolean)
 }
 
 export const employmentStatusText = (code: string): string => (code ? (EMPLOYMENT_STATUS_LABELS[code] ?? code) : '未设置')
