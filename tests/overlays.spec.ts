@@ -147,7 +147,7 @@ test('publishing waits for a verified name, and then goes on', async ({ page }) 
   const freePost = page.getByRole('button', { name: '随心发' })
   await freePost.click()
   await expect(page.getByText('实名认证后即可发布随心发内容')).toBeVisible()
-  await page.getByRole('button', { name: '去实名认证' }).click()
+  await page.getByRole('button', { name: '去实名认证' }).dblclick()
   await expect(page).toHaveURL(/RealNameAuth\?from=publish/)
   await page.request.post('/sandbox/client/mine/profile/realname/auth/submit', {
     headers: { satoken: token },

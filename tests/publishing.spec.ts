@@ -356,7 +356,7 @@ test('an item whose answer was lost stands there once, as it was sent last', asy
   await addTag(page, '行情')
   const title = `铝价 ${Date.now() % 1e7}`
   const publish = page.getByRole('button', { name: '发布', exact: true })
-  await chooseFile(page, () => page.getByRole('button', { name: '添加项目主图' }).click(), PICTURE)
+  await addCover(page)
   await page.getByPlaceholder('请输入标题').fill(title)
   await page.route('**/client/career/consult-imagetexts/', async route => (await route.fetch(), route.abort()), { times: 1 })
   await publish.click()
