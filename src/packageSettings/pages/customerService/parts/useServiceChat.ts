@@ -36,12 +36,13 @@ export function useServiceChat() {
     },
     { pageSize: PAGE_SIZE, keep: isNew },
   )
-  void history.more()
+  const firstPage = history.more()
 
   const hear = (message: KefuChatMessage) => isNew(message) && history.rows.unshift(message)
 
   /** What was said while there was no line stands in the history alone. */
   async function catchUp() {
+    await firstPage
     const missed: KefuChatMessage[] = []
     for (let no = 1; no <= MOST_PAGES; no++) {
       const page = await listKefuMessages(no, PAGE_SIZE, missed.at(-1)?.time)
