@@ -8,6 +8,7 @@ export {
   currentPage,
   currentRoute,
   goBack,
+  isShown,
   lastMove,
   livingPages,
   markPageReady,

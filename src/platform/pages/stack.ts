@@ -219,6 +219,7 @@ export const offerBackPress = (): boolean =>
 export const pressBack = (): boolean => offerBackPress() || goBack()
 
 let shown: Page | undefined
+/** Whether the user looks at the page: it is in front, and so is the app. */
 export const isShown = (page: Page): boolean => page === shown
 
 function settle(): void {

@@ -1,19 +1,9 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { postImRecordMsg } from '@/api/im'
-import { appEvents } from '@/core/events'
+import { listOf } from '@/core/answer'
 import { secondText } from '@/core/dates'
+import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn } from '@/core/session'
-import { ensureImLogin, returnToIm } from '@/im/login'
-import { newMessageId, type ImMessage } from '@/im/sdk'
-import { imService } from '@/im/service'
-import { useImEvent } from '@/im/useImEvent'
-import { confirm, showToast } from '@/platform/feedback'
-import { goBack, onPageHide, onPageShow } from '@/platform/pages'
-import { pause } from '@/platform/pause'
-import { storage } from '@/platform/storage'
-import type { Peer } from './contact'
-import { useChatGate } from './gate'
 import {
   changeMessage,
   joinNewest,
@@ -24,21 +14,20 @@ import {
   type ChatMessage,
 } from '@/features/chats/messages'
 import { discard, lettersTo, post, posted, type Letter } from '@/features/chats/outbox'
+import { newMessageId, type ImMessage } from '@/im/sdk'
+import { imService } from '@/im/service'
+import { useImEvent } from '@/im/useImEvent'
+import { showToast } from '@/platform/feedback'
+import { isShown, onPageHide, onPageShow, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import type { Peer } from './contact'
+import { useChatGate } from './gate'
+import { useConnection } from './useConnection'
 
 const PAGE_SIZE = 15
-const RETRY_MS = 2000
-const LONGEST_RETRY_MS = 16_000
-
-/** Whoever goes on here ends the chats on the other phone. */
-const SIGNED_IN_ELSEWHERE = {
-  title: '您的账号已在其他设备登录',
-  text: '聊天同时只能在一台设备上进行，要在这台设备上继续吗？',
-  confirmText: '在此继续',
-  cancelText: '返回',
-}
-
 /** A talk with one person or group, for as long as its page lives. */
 export function useChat(peer: Peer) {
+  const page = usePage()
   const { conversationID } = peer
   const gate = useChatGate(peer)
 
@@ -50,15 +39,9 @@ export function useChat(peer: Peer) {
     loadingOlder: false,
     complete: false,
   })
-  let isVisible = true
   let cursor = ''
 
   const reported = ref<string[]>([])
-  const readReported = () => {
-    const ids = storage.get('reportedMsgIds')
-    reported.value = Array.isArray(ids) ? ids.map(String) : []
-  }
-  readReported()
 
   const messages = computed(() => {
     const waiting = lettersTo(peer).map(({ shown }) => shown)
@@ -85,15 +68,15 @@ export function useChat(peer: Peer) {
   const loadNewest = () => (newest ??= fetchNewest().finally(() => (newest = undefined)))
   async function fetchNewest() {
     void gate.check()
-    const page = await imService.getMessageList(conversationID, '', PAGE_SIZE).catch(() => undefined)
-    if (!page) return
-    const latest = read(page.messageList)
+    const answer = await imService.getMessageList(conversationID, '', PAGE_SIZE).catch(() => undefined)
+    if (!answer) return
+    const latest = read(answer.messageList)
     const { list, isJoined } = joinNewest(delivered.value, latest)
     delivered.value = list
     gate.book(latest)
-    if (!isJoined) setCursor(page.nextReqMessageID)
+    if (!isJoined) setCursor(answer.nextReqMessageID)
     state.loaded = true
-    if (isVisible) void markRead()
+    if (isShown(page)) void markRead()
   }
 
   /** False when there was nothing to be had. */
@@ -101,13 +84,13 @@ export function useChat(peer: Peer) {
     if (state.loadingOlder || state.complete) return false
     state.loadingOlder = true
     const from = cursor
-    const page = await imService.getMessageList(conversationID, from, PAGE_SIZE).catch(() => undefined)
+    const answer = await imService.getMessageList(conversationID, from, PAGE_SIZE).catch(() => undefined)
     state.loadingOlder = false
-    if (!page || from !== cursor) return false
-    const older = read(page.messageList)
+    if (!answer || from !== cursor) return false
+    const older = read(answer.messageList)
     delivered.value = joinOlder(older, delivered.value)
     gate.book(older)
-    setCursor(page.nextReqMessageID)
+    setCursor(answer.nextReqMessageID)
     return true
   }
 
@@ -122,7 +105,7 @@ export function useChat(peer: Peer) {
     const news = ofThisChat(list)
     if (!news.length) return
     take(read(news))
-    if (isVisible) void markRead()
+    if (isShown(page)) void markRead()
   })
   useImEvent('friendListUpdated', () => void gate.check())
   useImEvent('messageModified', list => {
@@ -139,47 +122,15 @@ export function useChat(peer: Peer) {
     }),
   )
 
-  /** While somebody looks at the talk, it tries to get there and to stay connected. */
-  let isTrying = false
-  async function stayConnected() {
-    if (isTrying) return
-    isTrying = true
-    const patience = setTimeout(() => (state.troubled = true), RETRY_MS)
-    const isThere = () => imService.isReady && state.loaded
-    for (let wait = RETRY_MS; isVisible && isLoggedIn() && !isThere(); wait = Math.min(wait * 2, LONGEST_RETRY_MS)) {
-      if (imService.checkKickedOut()) {
-        const stays = await confirm(SIGNED_IN_ELSEWHERE)
-        if (stays === false) goBack()
-        if (!stays) break
-        await returnToIm()
-      }
-      if (imService.isReady) await loadNewest()
-      else if (!imService.isReconnecting) await ensureImLogin()
-      if (!isThere()) await pause(wait)
-    }
-    clearTimeout(patience)
-    if (!isLoggedIn()) state.troubled = false
-    isTrying = false
-  }
-  watch(
-    () => imService.isReady,
-    isReady => void (isReady ? loadNewest() : stayConnected()),
-    { immediate: true },
-  )
+  useConnection(state, loadNewest)
 
   onPageShow(() => {
-    isVisible = true
-    readReported()
-    void stayConnected()
+    reported.value = listOf(storage.get('reportedMsgIds')).map(String)
     if (!state.loaded) return
     void gate.check()
     void markRead()
   })
-  onPageHide(() => {
-    isVisible = false
-    void markRead()
-  })
-  onScopeDispose(() => (isVisible = false))
+  onPageHide(() => void markRead())
 
   /** What was said today, for the server's record; it never holds up a message. */
   function keepRecord() {
