@@ -4,7 +4,7 @@ import type { Fields } from '@/core/answer'
 import { scoresOf } from './api/socialProfiles'
 import { commentCounts, countOf } from './items/items'
 import { personNamed } from './people'
-import { ok, refuse, type Call, type Env } from './server'
+import { ok, pageOf, refuse, type Call, type Env } from './server'
 import { timeText, withAddresses, type Account } from './world'
 
 /** What people post in the circle, and the help that they offer or ask for. */
@@ -89,9 +89,8 @@ export const postOf = (kind: keyof typeof posts, id: unknown) => posts[kind].fin
 export const shown = (kind: keyof typeof posts) => posts[kind].filter(({ status }) => status === 0)
 
 export function page(c: Context, rows: Post[]) {
-  const { pageNum = '1', pageSize = '10' } = c.req.query()
-  const from = (Number(pageNum) - 1) * Number(pageSize)
-  return c.json(withAddresses(ok(null, { rows: rows.slice(from, from + Number(pageSize)).map(rowOf), total: rows.length })))
+  const { pageNum, pageSize } = c.req.query()
+  return c.json(withAddresses(ok(null, { rows: pageOf(rows, pageNum, pageSize).map(rowOf), total: rows.length })))
 }
 
 /** The user's own posts of one kind below `path`, to be listed and removed. */

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { Hono, type Context } from 'hono'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { numberOf } from '@/core/answer'
 import { pause } from '@/platform/pause'
 import { HEADER_PROTOCOL } from '@/platform/socket'
 import { accountOfToken, site, type Account } from './world'
@@ -25,6 +26,13 @@ export interface Family {
 
 export const ok = (data: unknown = null, more: object = {}) => ({ code: 200, msg: '操作成功', data, ...more })
 export const refuse = (msg: string, code = 500) => ({ code, msg, data: null })
+
+/** One page of a list, the first by default. Pages count from 1. */
+export function pageOf<T>(rows: readonly T[], page: unknown, pageSize: unknown): T[] {
+  const size = numberOf(pageSize, 10)
+  const from = (numberOf(page, 1) - 1) * size
+  return rows.slice(from, from + size)
+}
 
 /** `params` are the parts of the path that its pattern names with ":". */
 type SocketHandler = (socket: WebSocket, params: Record<string, string>, account: Account) => void

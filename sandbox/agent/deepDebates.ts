@@ -94,7 +94,7 @@ async function run(account: Account, task: { taskId: string; memoryId: string; c
 export function startDeepDebate(account: Account, request: Fields, topic: string): string {
   const taskId = randomUUID()
   const memoryId = textOf(request.memoryId)
-  noteQuestion(account, memoryId, topic, 'deepDebate', false)
+  noteQuestion(account, memoryId, topic, 'deepDebate')
   stateOf(account).running.add(taskId)
   void run(account, { taskId, memoryId, clientId: textOf(request.clientId), topic })
   return taskId

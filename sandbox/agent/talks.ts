@@ -1,6 +1,7 @@
 import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { kindOfAgent } from '@/features/generation/kinds'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { demoAccount, perAccount, type Account } from '../world'
 import type { Push } from './pushes'
 import { storedTalks } from './storedTalks'
@@ -36,6 +37,8 @@ export const talksOf = perAccount((account): Talk[] =>
     : [],
 )
 
+const talkOf = (account: Account, memoryId: string): Talk | undefined => talksOf(account).find(talk => talk.memoryId === memoryId)
+
 const PAGES: Record<string, number> = {
   longConversationDeptThinking: 6,
   secretary: 8,
@@ -50,11 +53,10 @@ function add(talk: Talk, record: Omit<TalkRecord, 'id'>): void {
   talk.time = Date.now()
 }
 
-export function noteQuestion(account: Account, memoryId: string, question: string, type: string, replacesLast: boolean): void {
+export function noteQuestion(account: Account, memoryId: string, question: string, type: string, replacesLast = false): void {
   // The sides of a debate talk with each other; that is no talk of the user's.
   if (type.startsWith('aidebate')) return
-  const talks = talksOf(account)
-  let talk = talks.find(known => known.memoryId === memoryId)
+  let talk = talkOf(account, memoryId)
   if (!talk) {
     talk = {
       id: nextId(),
@@ -64,7 +66,7 @@ export function noteQuestion(account: Account, memoryId: string, question: strin
       time: 0,
       contents: [],
     }
-    talks.unshift(talk)
+    talksOf(account).unshift(talk)
   }
   if (replacesLast) talk.contents.splice(talk.contents.findLastIndex(({ role }) => role === 'USER'))
   add(talk, { role: 'USER', content: question })
@@ -72,7 +74,7 @@ export function noteQuestion(account: Account, memoryId: string, question: strin
 
 /** An answer that was stopped is kept as far as it had come. */
 export function noteAnswer(account: Account, memoryId: string, answer: string): void {
-  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  const talk = talkOf(account, memoryId)
   const { thinkContent, resultContent, searchLinks, exportable } = splitThinkResult(answer)
   if (!talk || !(thinkContent || resultContent)) return
   const isStructured = !!thinkContent || searchLinks.length > 0
@@ -86,17 +88,18 @@ export function noteAnswer(account: Account, memoryId: string, answer: string): 
 
 /** An analysis is one record, from its plan to its newest report; without versions nothing is left of it. */
 export function keepAnalysis(account: Account, memoryId: string, data: { taskId: string; versions?: unknown[] }): void {
-  const talk = talksOf(account).find(known => known.memoryId === memoryId)
-  const index = talk?.contents.findIndex(({ taskId }) => taskId === data.taskId) ?? -1
+  const talk = talkOf(account, memoryId)
+  if (!talk) return
+  const place = talk.contents.findIndex(({ taskId }) => taskId === data.taskId)
   const record = { taskId: data.taskId, role: 'AI' as const, content: '', type: 22, data: JSON.stringify(data) }
-  if (talk && index < 0) add(talk, record)
-  else if (data.versions) Object.assign(talk?.contents[index] ?? {}, record)
-  else talk?.contents.splice(index, 1)
+  if (place < 0) add(talk, record)
+  else if (data.versions) Object.assign(talk.contents[place]!, record)
+  else talk.contents.splice(place, 1)
 }
 
 /** Keeps the report of a deep debate that has ended well, and all that was said in it. */
 export function noteDeepDebate(account: Account, memoryId: string, taskId: string, report: Fields, frames: object[]): void {
-  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  const talk = talkOf(account, memoryId)
   if (!talk) return
   add(talk, { role: 'AI', content: '深度研究完成' })
   const debateTranscripts = JSON.stringify([{ taskId, frames }])
@@ -105,18 +108,30 @@ export function noteDeepDebate(account: Account, memoryId: string, taskId: strin
 
 /** Pushes that the user finds again when the talk is opened later. */
 export function notePush(account: Account, memoryId: string, { type, data }: Push): void {
-  const talk = talksOf(account).find(known => known.memoryId === memoryId)
+  const talk = talkOf(account, memoryId)
   if (!talk) return
-  const record = (fields: Fields, role: TalkRecord['role'] = 'AI') => add(talk, { role, content: '', ...fields })
-  const last = talk.contents.findLast(({ role }) => role === 'AI')
-  const { id } = fieldsOf(data)
+  const note = (fields: Fields, role: TalkRecord['role'] = 'AI') => add(talk, { role, content: '', ...fields })
+  const { id, quotaType } = fieldsOf(data)
   const task = talk.contents.find(({ fileTaskProgressVo }) => id && fieldsOf(fileTaskProgressVo).id === id)
-  if (task) Object.assign(task.fileTaskProgressVo as Fields, data)
-  else if (type === 16) record({ fileTaskProgressVo: { ...fieldsOf(data) } }, 'CUSTOM')
-  else if (type === 19 && last) last.pushImage = JSON.stringify(data)
-  else if (type === 50 || type === 51) record({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
-  else if (type === 7) record({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
-  else if (type === 47)
-    for (const found of rowsOf(data)) record({ type, content: textOf(found.markdown), data: JSON.stringify(found) })
-  else if ((type === 13 || type === 14) && !fieldsOf(data).quotaType) record({ type, data: JSON.stringify(data) })
+  if (task) return void Object.assign(task.fileTaskProgressVo as Fields, data)
+  switch (type) {
+    case AGENT_SOCKET_TYPES.EXECUTION_RECORD:
+      return note({ fileTaskProgressVo: { ...fieldsOf(data) } }, 'CUSTOM')
+    case AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE: {
+      const answer = talk.contents.findLast(({ role }) => role === 'AI')
+      if (answer) answer.pushImage = JSON.stringify(data)
+      return
+    }
+    case AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE:
+    case AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO:
+      return note({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
+    case AGENT_SOCKET_TYPES.CAREER_RECOMMEND:
+      return note({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
+    case AGENT_SOCKET_TYPES.COMPANY_SEARCH_RECOMMEND:
+      return rowsOf(data).forEach(found => note({ type, content: textOf(found.markdown), data: JSON.stringify(found) }))
+    case AGENT_SOCKET_TYPES.BEAN_ORDER:
+    case AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED:
+      // What it says of the quota is over when the talk is opened again.
+      if (!quotaType) note({ type, data: JSON.stringify(data) })
+  }
 }

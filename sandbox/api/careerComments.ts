@@ -2,36 +2,15 @@ import { Hono } from 'hono'
 import { REPORT_TYPES } from '@/api/reports'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { findMember } from '../chat/members'
-import { commentCounts, countOf, has, items } from '../items/items'
+import { createComments, type Comment } from '../comments'
+import { countOf, has, items } from '../items/items'
 import { people } from '../people'
 import { postOf } from '../posts'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { block } from './relations'
 import { perAccount, accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
-interface Comment {
-  id: number
-  itemId: number
-  /** 0 for one on the item itself. */
-  parentId: number
-  author: Account
-  content: string
-  time: string
-  answered?: Account
-}
-
-const comments: Comment[] = []
-let lastId = 800
-
-const recount = (itemId: number) =>
-  commentCounts.set(itemId, comments.filter(one => one.itemId === itemId && !one.parentId).length)
-
-function add(itemId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
-  const comment = { id: ++lastId, itemId, parentId: 0, author, content, time: timeText(), ...more }
-  comments.unshift(comment)
-  recount(itemId)
-  return comment
-}
+const comments = createComments(800)
 
 const SAID = [
   ['请问可以先寄样品吗？', '可以，留个地址，明天发出。'],
@@ -43,8 +22,9 @@ const SAID = [
 for (const [i, item] of items.entries()) {
   for (const [j, [question, reply]] of SAID.entries()) {
     const author = people[(i + j + 2) % people.length]!.account
-    const { id } = add(item.id, author, question, { time: timeText(Date.now() - (SAID.length - j + 1) * DAY) })
-    if (reply) add(item.id, item.publisher, reply, { parentId: id, time: timeText(Date.now() - (SAID.length - j) * DAY) })
+    const { id } = comments.add(item.id, author, question, { time: timeText(Date.now() - (SAID.length - j + 1) * DAY) })
+    if (reply)
+      comments.add(item.id, item.publisher, reply, { parentId: id, time: timeText(Date.now() - (SAID.length - j) * DAY) })
   }
 }
 
@@ -54,21 +34,20 @@ const rowOf = (comment: Comment, account?: Account) => ({
   id: comment.id,
   content: comment.content,
   createTime: comment.time,
-  likeCount: countOf(comment.itemId, comment.id, 0),
-  havingLike: has(account, comment.itemId, comment.id, 0),
+  likeCount: countOf(comment.sourceId, comment.id, 0),
+  havingLike: has(account, comment.sourceId, comment.id, 0),
   userInfo: personOf(comment.author),
   replyUserInfo: comment.answered && personOf(comment.answered),
 })
 
 /** Who has written what is reported. */
 function reportedAuthor({ itemtype, id, toAccount }: Fields): Account | undefined {
-  const number = Number(id)
   if (itemtype === REPORT_TYPES.chatMessage) return findMember(toAccount)?.account
-  if (itemtype === REPORT_TYPES.careerItem) return items.find(item => item.id === number)?.publisher
+  if (itemtype === REPORT_TYPES.careerItem) return items.find(item => item.id === Number(id))?.publisher
   if (itemtype === REPORT_TYPES.circlePost) return postOf('circle', id)?.author
   if (itemtype === REPORT_TYPES.helpOffer) return postOf('helpother', id)?.author
   if (itemtype === REPORT_TYPES.helpRequest) return postOf('needhelp', id)?.author
-  return comments.find(comment => comment.id === number)?.author
+  return comments.find(id)?.author
 }
 
 const reportsOf = perAccount((): Fields[] => [])
@@ -76,11 +55,9 @@ const reportsOf = perAccount((): Fields[] => [])
 export default {
   open: new Hono().get('/client/career/comments/pageData', c => {
     const { sourceId, parentId, pageNum, pageSize } = c.req.query()
-    const found = comments.filter(one => one.itemId === Number(sourceId) && one.parentId === numberOf(parentId))
-    const size = numberOf(pageSize, 10)
-    const from = (numberOf(pageNum, 1) - 1) * size
+    const found = comments.on(sourceId, numberOf(parentId))
     const account = accountOfToken(c.req.header('satoken') ?? '')
-    const rows = found.slice(from, from + size).map(comment => rowOf(comment, account))
+    const rows = pageOf(found, pageNum, pageSize).map(comment => rowOf(comment, account))
     return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))
   }),
 
@@ -91,20 +68,14 @@ export default {
       const { sourceId, content, parentId, replyUserId } = await c.req.json<Fields>()
       const item = items.find(({ id }) => id === Number(sourceId))
       if (!item || !textOf(content)) return c.json(refuse('评论内容不能为空'))
-      const parent = comments.find(({ id }) => id === numberOf(parentId))
-      add(item.id, c.var.account, textOf(content), {
-        parentId: parent?.id ?? 0,
+      comments.add(item.id, c.var.account, textOf(content), {
+        parentId: comments.find(parentId)?.id ?? 0,
         answered: replyUserId ? people.find(({ account }) => account.id === Number(replyUserId))?.account : undefined,
       })
       return c.json({ code: 0, msg: '操作成功' })
     })
     .delete('/client/career/comments/:id', c => {
-      const comment = comments.find(({ id }) => id === Number(c.req.param('id')))
-      if (comment?.author !== c.var.account) return c.json(refuse('只能删除自己的评论'))
-      for (const gone of comments.filter(({ id, parentId }) => [id, parentId].includes(comment.id))) {
-        comments.splice(comments.indexOf(gone), 1)
-      }
-      recount(comment.itemId)
+      if (!comments.remove(c.req.param('id'), c.var.account)) return c.json(refuse('只能删除自己的评论'))
       return c.json(ok())
     })
     .post('/client/noble/circle/comment/report', async c => {

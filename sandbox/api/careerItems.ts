@@ -2,7 +2,7 @@ import { Hono, type Context } from 'hono'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { CAREER_ITEM_KINDS, CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import { addItem, commentCounts, countOf, has, interact, items, type Item } from '../items/items'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { accountOfToken, withAddresses, type Account } from '../world'
 
 const [LIKE, DISLIKE, COLLECT] = [0, 1, 2]
@@ -74,12 +74,10 @@ const wordsOf = ({ itemType, fields }: Item): string => {
 /** One page of the items that pass. Lists answer with `code` 0. */
 function page(c: Context, account: Account | undefined, passes: (item: Item) => boolean) {
   const { pageNum, pageSize, itemType, name } = c.req.query()
-  const size = numberOf(pageSize, 10)
-  const from = (numberOf(pageNum, 1) - 1) * size
   const found = items.filter(
     item => passes(item) && (!itemType || item.itemType === itemType) && (!name || wordsOf(item).includes(name)),
   )
-  const rows = found.slice(from, from + size).map(item => rowOf(item, account))
+  const rows = pageOf(found, pageNum, pageSize).map(item => rowOf(item, account))
   return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))
 }
 

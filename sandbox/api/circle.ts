@@ -1,46 +1,24 @@
 import { Hono, type Context } from 'hono'
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { INTERACTIONS } from '@/api/careerItems'
-import { commentCounts, countOf, has, interact } from '../items/items'
+import { createComments, type Comment } from '../comments'
+import { countOf, has, interact } from '../items/items'
 import { people } from '../people'
 import { addPost, own, page, postOf, posts, rowOf, shown } from '../posts'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
 import { accountOfToken, DAY, timeText, withAddresses, type Account } from '../world'
 
-interface Comment {
-  id: number
-  postId: number
-  /** 0 for one on the post itself. */
-  parentId: number
-  author: Account
-  content: string
-  time: string
-  answered?: Account
-}
-
-/** The newest stands first. */
-const comments: Comment[] = []
-let lastComment = 20_000
-
-const recount = (postId: number) =>
-  commentCounts.set(postId, comments.filter(one => one.postId === postId && !one.parentId).length)
-
-function add(postId: number, author: Account, content: string, more: Partial<Comment> = {}): Comment {
-  const comment = { id: ++lastComment, postId, parentId: 0, author, content, time: timeText(), ...more }
-  comments.unshift(comment)
-  recount(postId)
-  return comment
-}
+const comments = createComments(20_000)
 
 const SAID = ['写得很实在，收藏了。', '请问方便组织大家一起去看看吗？', '第二点深有体会。']
 for (const [i, post] of posts.circle.entries()) {
   for (const [j, content] of SAID.entries()) {
     const author = people[(i * 2 + j + 3) % people.length]!.account
-    const { id } = add(post.id, author, content, { time: timeText(Date.now() - (SAID.length - j) * DAY) })
+    const { id } = comments.add(post.id, author, content, { time: timeText(Date.now() - (SAID.length - j) * DAY) })
     if (j !== 1) continue
     const reply = { parentId: id, answered: author, time: timeText(Date.now() - DAY / 3) }
-    add(post.id, post.author, '可以，下个月定时间，到时在这里说。', reply)
-    add(post.id, people[i + 8]!.account, '算我一个。', { ...reply, time: timeText(Date.now() - DAY / 4) })
+    comments.add(post.id, post.author, '可以，下个月定时间，到时在这里说。', reply)
+    comments.add(post.id, people[i + 8]!.account, '算我一个。', { ...reply, time: timeText(Date.now() - DAY / 4) })
   }
 }
 
@@ -59,7 +37,7 @@ const marksOf = (id: number, reader?: Account): Fields =>
 
 const commentRow = (comment: Comment, reader?: Account): Fields => ({
   id: comment.id,
-  sourceId: comment.postId,
+  sourceId: comment.sourceId,
   parentId: comment.parentId,
   content: comment.content,
   createTime: comment.time,
@@ -70,17 +48,15 @@ const commentRow = (comment: Comment, reader?: Account): Fields => ({
   avatar: comment.author.avatar,
   replyUserName: comment.answered?.name,
   children: comments
-    .filter(({ parentId }) => parentId === comment.id)
+    .on(comment.sourceId, comment.id)
     .toReversed()
     .map(reply => commentRow(reply, reader)),
 })
 
 function commentPage(c: Context) {
   const { id, pageNum, pageSize } = c.req.query()
-  const found = comments.filter(one => one.postId === Number(id) && !one.parentId)
-  const size = numberOf(pageSize, 10)
-  const from = (numberOf(pageNum, 1) - 1) * size
-  const rows = found.slice(from, from + size).map(comment => commentRow(comment, readerOf(c)))
+  const found = comments.on(id)
+  const rows = pageOf(found, pageNum, pageSize).map(comment => commentRow(comment, readerOf(c)))
   return c.json(withAddresses({ code: 0, msg: '操作成功', rows, total: found.length }))
 }
 
@@ -94,17 +70,17 @@ function item(c: Context) {
 async function comment(c: Call) {
   const { sourceId, content, parentId, replyUserId } = await c.req.json<Fields>()
   const post = postOf('circle', sourceId)
-  const parent = comments.find(({ id }) => id === numberOf(parentId))
+  const parent = comments.find(parentId)
   if (!post || !textOf(content)) return c.json(refuse('评论内容不能为空'))
-  if (numberOf(parentId) && (parent?.postId !== post.id || parent.parentId)) return c.json(refuse('评论已被删除'))
+  if (numberOf(parentId) && (parent?.sourceId !== post.id || parent.parentId)) return c.json(refuse('评论已被删除'))
   const answered = people.find(({ account }) => account.id === numberOf(replyUserId))?.account ?? parent?.author
-  const added = add(post.id, c.var.account, textOf(content), { parentId: parent?.id ?? 0, answered })
+  const added = comments.add(post.id, c.var.account, textOf(content), { parentId: parent?.id ?? 0, answered })
   return c.json({ code: 0, msg: '操作成功', data: commentRow(added) })
 }
 
 async function mark(c: Call) {
   const { sourceId, type } = await c.req.json<Fields>()
-  const isKnown = postOf('circle', sourceId) ?? comments.find(({ id }) => id === Number(sourceId))
+  const isKnown = postOf('circle', sourceId) ?? comments.find(sourceId)
   if (!isKnown || !Object.values<unknown>(INTERACTIONS).includes(type)) return c.json(refuse('内容不存在'))
   interact(c.var.account, Number(sourceId), 0, Number(type))
   return c.json({ code: 0, msg: '操作成功' })
@@ -137,13 +113,8 @@ export default {
     .post('/client/my/noble/circle/interactive/add', mark)
     .post('/client/noble/circle/interactive/add', mark)
     .post('/client/noble/circle/comment/delete', async c => {
-      const { id: wanted } = await c.req.json<Fields>()
-      const gone = comments.find(({ id }) => id === Number(wanted))
-      if (gone?.author !== c.var.account) return c.json(refuse('只能删除自己的评论'))
-      for (const one of comments.filter(({ id, parentId }) => [id, parentId].includes(gone.id))) {
-        comments.splice(comments.indexOf(one), 1)
-      }
-      recount(gone.postId)
+      const { id } = await c.req.json<Fields>()
+      if (!comments.remove(id, c.var.account)) return c.json(refuse('只能删除自己的评论'))
       return c.json(ok())
     }),
   open: new Hono()

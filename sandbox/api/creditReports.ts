@@ -3,7 +3,7 @@ import { reportOn } from '../agent/register'
 import { companyNamed, companyOfEsId, creditDetailOf, factsOf } from '../creditDetails'
 import { pdfOf } from '../documents'
 import { packageOfId, reportRights } from '../orders'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { book } from '../wallet'
 import { demoAccount, HOUR, perAccount, timeText, type Account } from '../world'
 import { companies } from './enterprises'
@@ -87,9 +87,8 @@ export default {
       return c.json(ok(null, { status: 1 }))
     })
     .get('/client/credit/company-credit-select-export-record', c => {
-      const { pageNum = '1', pageSize = '10', type } = c.req.query()
+      const { pageNum, pageSize, type } = c.req.query()
       const rows = recordsOf(c.var.account).filter(record => String(record.type) === type)
-      const start = (Number(pageNum) - 1) * Number(pageSize)
-      return c.json({ code: 200, msg: '查询成功', rows: rows.slice(start, start + Number(pageSize)), total: rows.length })
+      return c.json({ code: 200, msg: '查询成功', rows: pageOf(rows, pageNum, pageSize), total: rows.length })
     }),
 } satisfies Family

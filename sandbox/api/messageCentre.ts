@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, HOUR, perAccount, timeText, type Account } from '../world'
 
 const localTime = (hoursAgo: number): string => timeText(Date.now() - hoursAgo * HOUR)
@@ -99,9 +99,9 @@ export function notify(account: Account, notice: Omit<Notice, 'id' | 'sendTime' 
 
 const unread = (rows: { readStatus: 0 | 1 }[]): number => rows.filter(({ readStatus }) => readStatus === 0).length
 
-function pageOf<T>(c: Call, rows: T[]) {
-  const [number, size] = [Number(c.req.query('pageNum') ?? 1), Number(c.req.query('pageSize') ?? 10)]
-  return { code: 0, msg: '查询成功', total: rows.length, rows: rows.slice((number - 1) * size, number * size) }
+function listed(c: Call, all: object[]) {
+  const { pageNum, pageSize } = c.req.query()
+  return { code: 0, msg: '查询成功', total: all.length, rows: pageOf(all, pageNum, pageSize) }
 }
 
 export default {
@@ -115,7 +115,7 @@ export default {
         }),
       ),
     )
-    .get('/client/message/platform', c => c.json(pageOf(c, announcementsOf(c.var.account))))
+    .get('/client/message/platform', c => c.json(listed(c, announcementsOf(c.var.account))))
     .put('/client/message/platform/read/:id', c => {
       const found = announcementsOf(c.var.account).find(({ id }) => String(id) === c.req.param('id'))
       if (!found) return c.json(refuse('消息不存在'))
@@ -126,7 +126,7 @@ export default {
     // The list leaves out where each notice leads.
     .get('/client/system/notices', c =>
       c.json(
-        pageOf(
+        listed(
           c,
           noticesOf(c.var.account).map(notice => ({ ...notice, pageCode: undefined, pageParams: undefined })),
         ),

@@ -1,16 +1,16 @@
 import { Hono } from 'hono'
 import { memberOf } from '../chat/members'
 import { people } from '../people'
-import { ok, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, type Call, type Env, type Family } from '../server'
 import { demoAccount, withAddresses } from '../world'
 
 /** Whom the ready account has marked as interesting, and who has marked it; nobody has marked anybody else yet. */
 const MARKED = { my: people.slice(1, 14), me: people.slice(20, 24) }
 
 const interests = (side: keyof typeof MARKED) => (c: Call) => {
-  const { pageNum = '1', pageSize = '10' } = c.req.query()
-  const from = (Number(pageNum) - 1) * Number(pageSize)
-  const rows = (c.var.account === demoAccount ? MARKED[side] : []).slice(from, from + Number(pageSize)).map(({ account }) => ({
+  const { pageNum, pageSize } = c.req.query()
+  const marked = c.var.account === demoAccount ? MARKED[side] : []
+  const rows = pageOf(marked, pageNum, pageSize).map(({ account }) => ({
     userId: account.id,
     nickName: account.name,
     avatarUrl: account.avatar,

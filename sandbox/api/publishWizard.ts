@@ -40,7 +40,7 @@ function suggestionFrom(text: string, fileUrls: unknown[]): Fields {
 }
 
 const answerTo = (account: Account, memoryId: string, question: string, answer: string): void => {
-  noteQuestion(account, memoryId, question, 'publishing', false)
+  noteQuestion(account, memoryId, question, 'publishing')
   noteAnswer(account, memoryId, `quorvane_result${answer}`)
 }
 

@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { textOf, type Fields } from '@/core/answer'
 import { industries, positions } from '../recruitment/catalogue'
 import { jobs, newRecord, resumes, shown, type HireRecord } from '../recruitment/seed'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, perAccount, withAddresses, type Account } from '../world'
 import { identityItemsOf, item, itemsOf } from './identity'
 
@@ -24,10 +24,8 @@ export const recruitRoleOf = (account: Account) => {
 const provedBy = (account: Account, ...states: string[]) =>
   identityItemsOf(account).filter(({ verifyStatus }) => ['已认证', ...states].includes(verifyStatus))
 
-const list = (c: Call, found: HireRecord[], current: unknown, size: unknown) => {
-  const from = (Number(current || 1) - 1) * Number(size || 10)
-  return c.json(withAddresses(ok({ list: found.slice(from, from + Number(size || 10)).map(shown), total: found.length })))
-}
+const list = (c: Call, found: HireRecord[], page: unknown, pageSize: unknown) =>
+  c.json(withAddresses(ok({ list: pageOf(found, page, pageSize).map(shown), total: found.length })))
 
 /** The records of any of the wanted natures and industries; an empty text asks for all. */
 function filtered(records: HireRecord[], { natures, industryTagCodes }: Fields): HireRecord[] {

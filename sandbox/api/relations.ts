@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { memberOf } from '../chat/members'
 import { people, personNamed } from '../people'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, perAccount, withAddresses, type Account } from '../world'
 
 const named = (...names: string[]) => names.map(name => personNamed(name).account)
@@ -51,9 +51,9 @@ const removeAll = (list: List) => async (c: Call) => {
 }
 
 const page = (list: 'follows' | 'fans') => (c: Call) => {
-  const [number, size] = [Number(c.req.query('pageNum')), Number(c.req.query('pageSize'))]
+  const { pageNum, pageSize } = c.req.query()
   const accounts = [...listsOf(c.var.account)[list]]
-  const dataList = accounts.slice((number - 1) * size, number * size).map(account => ({
+  const dataList = pageOf(accounts, pageNum, pageSize).map(account => ({
     [list === 'fans' ? 'fanId' : 'userId']: account.id,
     nickName: account.name,
     avatarUrl: account.avatar,

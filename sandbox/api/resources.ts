@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { RESOURCE_STATUS } from '@/api/resources'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { DAY, demoAccount, perAccount, timeText } from '../world'
 
 const { pending, processing, completed } = RESOURCE_STATUS
@@ -49,9 +49,8 @@ export default {
       return c.json(ok({ total: CHANCES, remain: CHANCES - used }))
     })
     .get('/client/resource/list', c => {
-      const { page = '1', limit = '10' } = c.req.query()
-      const from = (Number(page) - 1) * Number(limit)
-      return c.json(ok({ list: applicationsOf(c.var.account).slice(from, from + Number(limit)) }))
+      const { page, limit } = c.req.query()
+      return c.json(ok({ list: pageOf(applicationsOf(c.var.account), page, limit) }))
     })
     .get('/client/resource/get', c => {
       const found = applicationsOf(c.var.account).find(({ id }) => String(id) === c.req.query('id'))

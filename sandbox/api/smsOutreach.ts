@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import type { IndustryFilter, OutreachSearchRequest, RegionFilter } from '@/api/smsOutreach'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { balanceOf, book } from '../wallet'
 
 const PLACES = [
@@ -63,8 +63,7 @@ export default {
           matches(request.industryFilters, industries) &&
           (request.registeredCapitalRanges?.includes(range) ?? true),
       )
-      const start = (request.pageNo - 1) * request.pageSize
-      const list = found.slice(start, start + request.pageSize).map(({ row }) => row)
+      const list = pageOf(found, request.pageNo, request.pageSize).map(({ row }) => row)
       return c.json(ok({ list, total: found.length, goldenbeanBalance: balanceOf(c.var.account) }))
     })
     .post('/client/enterprise/sms-outreach/send', async c => {

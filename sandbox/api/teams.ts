@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { rowsOf, textOf, type Fields } from '@/core/answer'
 import { offerTeam } from '../agent/turns'
 import { findMember } from '../chat/members'
-import { ok, refuse, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Env, type Family } from '../server'
 import { withAddresses, type Account } from '../world'
 import { candidatesOf, newTeam, teamNumbered, teamsOf, teamsWith, type WorkTeam } from '../workTeams'
 
@@ -31,7 +31,6 @@ export default {
   signedIn: new Hono<Env>()
     .post('/client/my/myTeams', async c => {
       const { currentPage, pageSize } = await c.req.json<Fields>()
-      const from = (Number(currentPage) - 1) * Number(pageSize)
       const teams = teamsWith(c.var.account).map(({ team, founder }) => ({
         id: team.id,
         name: team.name,
@@ -46,7 +45,7 @@ export default {
           realName: person.company && person.name,
         })),
       }))
-      return c.json(withAddresses(ok({ dataList: teams.slice(from, from + Number(pageSize)), dataNumber: teams.length })))
+      return c.json(withAddresses(ok({ dataList: pageOf(teams, currentPage, pageSize), dataNumber: teams.length })))
     })
     .post('/ai/work/getRoleMembers', async c => {
       const { content } = await c.req.json<Fields>()

@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { rowsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { addPlan, dayText, newTask, plans, plansOf, progressOf, type Plan, type Task } from '../plans'
-import { ok, refuse, type Call, type Env, type Family } from '../server'
+import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
 import { accountOfPhone, withAddresses } from '../world'
 import { candidatesOf, teamNumbered, teamsOf, type WorkTeam } from '../workTeams'
 import { taskRow } from './tasks'
@@ -64,9 +64,8 @@ const drafts = new Hono<Env>()
   .get('/ai/items/itemPlan', c => {
     const { pageNum = 1, pageSize = 10, periodType } = c.req.query()
     const found = plansOf(c.var.account).filter(plan => !periodType || plan.periodType === Number(periodType))
-    const from = (Number(pageNum) - 1) * Number(pageSize)
     const pages = Math.ceil(found.length / Number(pageSize))
-    const rows = found.slice(from, from + Number(pageSize)).map(planRow)
+    const rows = pageOf(found, pageNum, pageSize).map(planRow)
     return c.json({ ...ok(), rows, total: found.length, page: Number(pageNum), pages })
   })
   .put('/ai/items/time/:id', async c => {
@@ -145,9 +144,9 @@ const board = new Hono<Env>()
     return c.json({ ...ok(), msg: '任务确认成功' })
   })
   .get('/ai/items/alreadyRelease', c => {
-    const [pageNum, pageSize] = [Number(c.req.query('pageNum')), Number(c.req.query('pageSize'))]
+    const { pageNum, pageSize } = c.req.query()
     const found = plansOf(c.var.account).filter(({ status }) => status === 0)
-    const records = found.slice((pageNum - 1) * pageSize, pageNum * pageSize)
+    const records = pageOf(found, pageNum, pageSize)
     return c.json(ok({ records: records.map(({ id, name, content }) => ({ id, name, content })), total: found.length }))
   })
   .get('/ai/items/infoByTask/:id', c => {
