@@ -5,6 +5,7 @@ const SECTION = /<(\w+:)?sectPr\b(?:[^>]*\/>|.*?<\/\1sectPr>(?!<\/\1sectPrChange
 /** Elements that go on behind a cut; all others stay whole. */
 const FRAMES = ['document', 'body', 'tbl', 'sdt', 'sdtContent', 'customXml']
 const BLOCKS = [...FRAMES, 'p', 'tr']
+const CUT_BEHIND = ['p', 'tr', 'tbl']
 
 interface Frame {
   name: string
@@ -29,29 +30,34 @@ const hasMergedCells = (xml: string, at: number, rowEnd: string) =>
  */
 export function* cutIntoPieces(xml: string, size: number): Generator<WordPiece> {
   const sections = [...xml.matchAll(SECTION)]
+  /** What is open here and goes on behind a cut, the outermost first. */
   const frames: Frame[] = []
-  let wholes = 0
+  /** How many other elements are open here: nothing is cut inside them. */
+  let depth = 0
   let start = 0
+  /** The heads of the frames in which the piece begins. */
   let opening = ''
   let continuesTable = false
   for (const { 0: tag, index, groups } of xml.matchAll(TAG)) {
     const { end, name, kind } = groups as { end?: string; name?: string; kind?: string }
     if (!name || !kind) continue
-    if (!wholes && !end && BLOCKS.includes(kind)) {
-      const frame = frames.at(-1)
-      if (frame) frame.head ||= xml.slice(frame.start, index)
-    }
+    const frame = frames.at(-1)
+    if (frame && !depth && !end && BLOCKS.includes(kind)) frame.head ||= xml.slice(frame.start, index)
+
     const isEmpty = tag.endsWith('/>')
     if (!isEmpty) {
-      if (wholes || !FRAMES.includes(kind)) wholes += end ? -1 : 1
+      if (depth || !FRAMES.includes(kind)) depth += end ? -1 : 1
       else if (end) frames.pop()
       else frames.push({ name, start: index, head: '' })
     }
+
     const next = index + tag.length
-    if (wholes || !(end || isEmpty) || next - start < size || !['p', 'tr', 'tbl'].includes(kind)) continue
-    if (kind === 'tr' && (xml.startsWith('</', next) || hasMergedCells(xml, next, tag))) continue
+    const endsBlock = !depth && (end || isEmpty) && CUT_BEHIND.includes(kind)
+    if (!endsBlock || next - start < size) continue
+    const endsTable = xml.startsWith('</', next)
+    if (kind === 'tr' && (endsTable || hasMergedCells(xml, next, tag))) continue
     const section = sections.find(({ index }) => index >= next)?.[0] ?? ''
-    const closing = frames.map(({ name }) => (name.endsWith('body') ? `${section}</${name}>` : `</${name}>`)).reverse()
+    const closing = frames.toReversed().map(({ name }) => (name.endsWith('body') ? `${section}</${name}>` : `</${name}>`))
     yield { xml: opening + xml.slice(start, next) + closing.join(''), continuesTable }
     start = next
     opening = frames.map(({ head }) => head).join('')
