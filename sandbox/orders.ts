@@ -49,14 +49,11 @@ export const packageOfId = (id: unknown): PackageRow | undefined => PACKAGES.fin
 /** Credit reports that an account has paid for and not drawn yet. */
 export const reportRights = perAccount(() => ({ basic: 0, premium: 0 }))
 
-export const problemWith = (order: Order | undefined): string | undefined =>
-  !order
-    ? '订单不存在'
-    : order.status === 'paid'
-      ? '订单已支付，请勿重复支付'
-      : Date.now() - order.createdAt > LIFETIME
-        ? '订单已过期，请重新下单'
-        : undefined
+export function problemWith(order: Order | undefined): string | undefined {
+  if (!order) return '订单不存在'
+  if (order.status === 'paid') return '订单已支付，请勿重复支付'
+  return Date.now() - order.createdAt > LIFETIME ? '订单已过期，请重新下单' : undefined
+}
 
 /** Takes the payment and hands out what it is for. Memberships wait until the app opens them. */
 export function pay(order: Order): void {

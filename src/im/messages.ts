@@ -42,14 +42,10 @@ const reworded = (error: unknown, message: string): Error => Object.assign(new E
 
 export function validateUserID(id: unknown): { valid: true; userID: string } | { valid: false; error: string } {
   const userID = typeof id === 'string' ? id.trim() : ''
-  const error = !userID
-    ? '用户ID不能为空'
-    : userID.length > 32
-      ? '用户ID长度必须在1-32个字符之间'
-      : !/^[\w-]+$/.test(userID)
-        ? '用户ID格式无效，只能包含字母、数字、下划线和连字符'
-        : ''
-  return error ? { valid: false, error } : { valid: true, userID }
+  if (!userID) return { valid: false, error: '用户ID不能为空' }
+  if (userID.length > 32) return { valid: false, error: '用户ID长度必须在1-32个字符之间' }
+  if (!/^[\w-]+$/.test(userID)) return { valid: false, error: '用户ID格式无效，只能包含字母、数字、下划线和连字符' }
+  return { valid: true, userID }
 }
 
 /** How each kind of message is made. */

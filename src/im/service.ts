@@ -20,14 +20,11 @@ const SEARCH_FAILURES: Readonly<Record<number, string>> = {
 const listIn = (data: unknown, field: string): Fields[] => rowsOf(Array.isArray(data) ? data : fieldsOf(data)[field])
 
 /** What the user is told, by the HTTP status of the request for the friend list. */
-const friendListFailure = (status: number): string =>
-  status === 401 || status === 403
-    ? '登录已过期，请重新登录'
-    : status === 404
-      ? '好友功能暂不可用'
-      : status >= 500
-        ? '服务器繁忙，请稍后重试'
-        : '获取好友列表失败'
+function friendListFailure(status: number): string {
+  if (status === 401 || status === 403) return '登录已过期，请重新登录'
+  if (status === 404) return '好友功能暂不可用'
+  return status >= 500 ? '服务器繁忙，请稍后重试' : '获取好友列表失败'
+}
 
 /** The user's friends and whom they look up. */
 export class ImService extends ImMessages {

@@ -87,5 +87,8 @@ export const readPersonProfile = (person: Fields): PersonProfile => ({
 })
 
 /** Why somebody cannot be asked for their friendship; empty when they can. */
-export const friendRefusal = ({ relation, userName }: Pick<PersonProfile, 'relation' | 'userName'>): string =>
-  relation.status !== 'NONE' ? relation.name : !userName ? '该用户暂不支持加好友' : ownImUserId() ? '' : '请先登录再尝试'
+export function friendRefusal({ relation, userName }: Pick<PersonProfile, 'relation' | 'userName'>): string {
+  if (relation.status !== 'NONE') return relation.name
+  if (!userName) return '该用户暂不支持加好友'
+  return ownImUserId() ? '' : '请先登录再尝试'
+}

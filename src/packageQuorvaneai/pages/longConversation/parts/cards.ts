@@ -6,7 +6,6 @@ import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
 import HelpCard from './HelpCard.vue'
-import { loadAnalysisCard } from './rules'
 
 export const CARDS: Cards = {
   task: PptGeneratingCard,
@@ -14,7 +13,7 @@ export const CARDS: Cards = {
   quota: QuotaCard,
   help: HelpCard,
   invitation: InvitationCard,
-  analysis: later(loadAnalysisCard),
+  analysis: later(() => import('@/features/decisions/report/AnalysisCard.vue')),
   company: later(() => import('@/features/companies/talk/CompanyCard.vue')),
   ...DEEP_DEBATE_CARDS,
 }

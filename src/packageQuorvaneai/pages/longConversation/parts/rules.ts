@@ -16,8 +16,6 @@ import { ORDER_PUSHES } from '@/features/generation/orders'
 import { withGenerationNotices } from '@/features/generation/generationNotices'
 import { TALK_RECORDS } from '@/features/secretary/records'
 
-export const loadAnalysisCard = () => import('@/features/decisions/report/AnalysisCard.vue')
-
 type Pushes = ConversationRules['pushes']
 const inTurn = (type: number, ...tables: Pushes[]): Pushes => ({
   [type]: (push, conversation) => tables.forEach(pushes => pushes[type]!(push, conversation)),
