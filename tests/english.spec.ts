@@ -38,10 +38,23 @@ async function textsOf(page: Page): Promise<string[]> {
   return seen
 }
 
-test.use({ locale: 'en-GB' })
+/** What stands in empty fields and is wider than they are. */
+const findCut = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const canvas = document.createElement('canvas').getContext('2d')!
+    const inputs = [...document.querySelectorAll('input')].filter(input => input.checkVisibility())
+    return inputs.flatMap(({ placeholder, clientWidth }, i) => {
+      const { font, paddingLeft, paddingRight } = getComputedStyle(inputs[i]!)
+      canvas.font = font
+      const room = clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight)
+      return canvas.measureText(placeholder).width > room + 2 ? placeholder : []
+    })
+  })
+
+test.use({ locale: 'en-GB', viewport: { width: 320, height: 700 } })
 
 for (const routes of batches)
-  test(`no text from ${routes[0]} to ${routes.at(-1)} is left in Chinese`, async ({ page }) => {
+  test(`no text from ${routes[0]} to ${routes.at(-1)} is left in Chinese or cut off`, async ({ page }) => {
     test.setTimeout(30_000 + routes.length * 5000)
     await storeSession(page, '13800006688')
     await page.goto('/#/pages/work/work')
@@ -50,7 +63,8 @@ for (const routes of batches)
       // A tab closes what lies above it.
       for (const next of ['pages/work/work', route]) await page.evaluate(address => (location.hash = address), `/${next}`)
       const seen = await textsOf(page)
-      left.push(...chinese.filter(text => seen.includes(text)).map(text => `${route}: ${text}`))
+      const faults = [...chinese.filter(text => seen.includes(text)), ...(await findCut(page))]
+      left.push(...faults.map(text => `${route}: ${text}`))
     }
     expect(left).toEqual([])
   })
