@@ -31,6 +31,28 @@ export interface PagedList<Row> {
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
 
+/** The rows with those of further pages behind them. `taken`: so many of the pages count, `ended`: nothing follows them. */
+function joinPages<Row extends { id: unknown }>(
+  shown: readonly Row[],
+  pages: readonly Page<Row>[],
+  { pageSize, keep, endsOnRepeat }: Required<PagedListOptions<Row>>,
+) {
+  const rows = [...shown]
+  const ids = new Set(rows.map(row => row.id))
+  // Those without an id are not the same one.
+  const isShown = ({ id }: Row) => !!id && ids.has(id)
+  for (const [taken, answer] of pages.entries()) {
+    const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
+    if (endsOnRepeat && page.length === pageSize && page.some(isShown)) return { rows, taken, ended: true }
+    for (const row of page) {
+      if (!isShown(row) && keep(row)) rows.push(row)
+      ids.add(row.id)
+    }
+    if (isLast || !page.length) return { rows, taken: taken + 1, ended: true }
+  }
+  return { rows, taken: pages.length, ended: false }
+}
+
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
 export function usePagedList<Row extends { id: unknown }>(
   fetch: (query: PageQuery) => Promise<Page<Row>>,
@@ -49,24 +71,8 @@ export function usePagedList<Row extends { id: unknown }>(
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
       if (current !== run) return
-      const rows = [...shown()]
-      const ids = new Set(rows.map(row => row.id))
-      // Those without an id are not the same one.
-      const isShown = ({ id }: Row) => !!id && ids.has(id)
-      let ended = false
-      pages = from - 1
-      for (const answer of answers) {
-        const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
-        const repeats = endsOnRepeat && page.length === pageSize && page.some(isShown)
-        ended = isLast || repeats || !page.length
-        if (repeats) break
-        for (const row of page) {
-          if (!isShown(row) && keep(row)) rows.push(row)
-          ids.add(row.id)
-        }
-        pages++
-        if (ended) break
-      }
+      const { rows, taken, ended } = joinPages(shown(), answers, { pageSize, keep, endsOnRepeat })
+      pages = from - 1 + taken
       Object.assign(list, { rows, ended })
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])

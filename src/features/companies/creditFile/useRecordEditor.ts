@@ -59,6 +59,27 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   const list = useLoad(tellingFailure(load, module.loadFailed))
   void list.run()
 
+  /** Sends what was changed and is complete. Answers what is left, or nothing when the user no longer waits. */
+  async function sendChanged(stopped: AbortSignal) {
+    const left = new Set(changedRows())
+    let answer: unknown
+    let failure: unknown
+    for (const row of left) {
+      if (findProblem(fields, row.values)) continue
+      const sent = { ...row.values }
+      try {
+        answer = await row.store(writeValues(fields, sent), stopped)
+        // The next try goes on from here.
+        if (stopped.aborted) return undefined
+        row.original = sent
+        left.delete(row)
+      } catch (error) {
+        failure ??= error
+      }
+    }
+    return { left: [...left], answer, failure }
+  }
+
   const editor = shallowReactive({
     module,
     list,
@@ -97,46 +118,30 @@ export function useRecordEditor(module: RecordModule, esId: string) {
 
     /** Sends what was changed and is complete. Answers whether nothing is left to be sent; else the user hears why, unless `silent`. */
     async saveAll({ stopped, silent = false }: Saving): Promise<boolean> {
-      const say = silent ? () => {} : showToast
       if (!list.data) return !unsaved.length
       if (editor.isUploading()) {
-        say('请等待文件上传完成')
+        if (!silent) showToast('请等待文件上传完成')
         return false
       }
-      const left = new Set(changedRows())
-      let problem = ''
-      let failure: unknown
-      let answer: unknown
-      for (const row of left) {
-        const missing = findProblem(fields, row.values)
-        problem ||= missing?.text ?? ''
-        if (missing) continue
-        const sent = { ...row.values }
-        try {
-          answer = await row.store(writeValues(fields, sent), stopped)
-          // The next try goes on from here.
-          if (stopped.aborted) return false
-          row.original = sent
-          left.delete(row)
-        } catch (error) {
-          failure ??= error
-        }
-      }
+      const outcome = await sendChanged(stopped)
+      if (!outcome) return false
+      const { left, answer, failure } = outcome
+      const problem = left.map(({ values }) => findProblem(fields, values)).find(Boolean)
       if (answer) {
         await list.run()
         // Without their new ids, the records would be created again.
         if (list.failed) {
-          unsaved = [...left]
+          unsaved = left
           list.data = undefined
         }
       }
-      if (silent || stopped.aborted) return !left.size
+      if (silent || stopped.aborted) return !left.length
       if (failure) toastError(failure, '保存失败，请重试')
       else if (problem) {
-        showToast(problem)
+        showToast(problem.text)
         void editor.showProblem()
       } else if (answer) toastSuccess(answer, '保存成功')
-      return !left.size
+      return !left.length
     },
   })
   return editor
