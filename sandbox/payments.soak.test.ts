@@ -65,8 +65,8 @@ vi.mock('@/features/payments/orders', async original => {
       ),
   }
 })
-vi.mock('@/features/payments/shareRun', async original => {
-  const { shareRun } = await original<typeof import('@/features/payments/shareRun')>()
+vi.mock('@/core/shareRun', async original => {
+  const { shareRun } = await original<typeof import('@/core/shareRun')>()
   return { shareRun: (key: string, ...rest: [never]) => shareRun(`${(runs.getStore() ?? app).id} ${key}`, ...rest) }
 })
 vi.mock('@/platform/http', async original => ({

@@ -2,6 +2,7 @@ import { getImvoByUserId } from '@/api/im'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { ownAccountId } from '@/core/ownIds'
 import { session } from '@/core/session'
+import { shareRun } from '@/core/shareRun'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { imService } from './service'
@@ -37,20 +38,9 @@ function imUserIdOf(data: Fields, accountId: string): string {
   return candidates.find(id => !/^\d{1,5}$/.test(id)) ?? candidates[0] ?? ''
 }
 
-let fetching: { token: string; promise: Promise<ImCredentials | undefined> } | undefined
-
-/**
- * Fetches new credentials and keeps them, if the user is still the same by then. Undefined when that fails. Whoever asks
- * meanwhile shares the answer.
- */
-export function refreshImCredentials(): Promise<ImCredentials | undefined> {
-  const { token } = session
-  if (fetching?.token === token) return fetching.promise
-  const fetched = { token, promise: fetchCredentials(token) }
-  fetching = fetched
-  void fetched.promise.then(() => fetching === fetched && (fetching = undefined))
-  return fetched.promise
-}
+/** Fetches new credentials and keeps them, if the user is still the same by then. Undefined when that fails. */
+export const refreshImCredentials = (): Promise<ImCredentials | undefined> =>
+  shareRun(`chat credentials ${session.token}`, () => fetchCredentials(session.token))
 
 async function fetchCredentials(token: string): Promise<ImCredentials | undefined> {
   const accountId = ownAccountId()

@@ -1,5 +1,6 @@
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { shareRun } from '@/core/shareRun'
 import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
@@ -33,21 +34,14 @@ async function signIn(): Promise<boolean> {
   return false
 }
 
-let running: { token: string; promise: Promise<boolean> } | undefined
+let latest = Promise.resolve(false)
 
 /**
- * Signs in to the chat service, fetching credentials where they are missing. True when the user is in. Whoever calls
- * meanwhile shares the attempt; that of another user begins when it has ended. Whoever has signed in elsewhere since stays out,
- * see `returnToIm`. Never rejects.
+ * Signs in to the chat service, fetching credentials where they are missing. True when the user is in. The attempt of another user
+ * begins when the one before has ended. Whoever has signed in elsewhere since stays out, see `returnToIm`. Never rejects.
  */
-export function ensureImLogin(): Promise<boolean> {
-  const { token } = session
-  if (running?.token === token) return running.promise
-  const attempt = { token, promise: (running?.promise ?? Promise.resolve()).then(signIn).catch(() => false) }
-  running = attempt
-  void attempt.promise.then(() => running === attempt && (running = undefined))
-  return attempt.promise
-}
+export const ensureImLogin = (): Promise<boolean> =>
+  shareRun(`chat sign-in ${session.token}`, () => (latest = latest.then(signIn).catch(() => false)))
 
 /** The same for a user who wants to go on here, although that ends their chats on another phone. */
 export function returnToIm(): Promise<boolean> {

@@ -10,7 +10,7 @@ import type { AppleChannel, AppleTransaction } from '@/platform/native/shell'
 import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
 import { allOrders, noteOrder, ownOrder } from './orders'
-import { shareRun } from './shareRun'
+import { shareRun } from '@/core/shareRun'
 
 /** What the server accepted and Apple has yet to close: one id, and a list of further ones. */
 export const IAP_PENDING_FINISH_TXID_KEY = 'qz_iap_pending_finish_txid'

@@ -5,7 +5,7 @@ import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
 import { noteOrder, onceRead, ownOrder, ownOrders, type Order } from './orders'
-import { shareRun } from './shareRun'
+import { shareRun } from '@/core/shareRun'
 
 const PATIENCE_MS = 5000
 

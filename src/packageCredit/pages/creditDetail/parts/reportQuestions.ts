@@ -3,7 +3,7 @@ import { getMemberPrivileges, type ReportAnswer } from '@/api/payments'
 import { isAnswered } from '@/core/answer'
 import { session } from '@/core/session'
 import { NO_ROOM } from '@/features/payments/orders'
-import { shareRun } from '@/features/payments/shareRun'
+import { shareRun } from '@/core/shareRun'
 import { pause, within } from '@/platform/pause'
 import { dropOrder, keepOrder, keepReport, openOrder, type Company, type ReportOrder } from './ownReports'
 
