@@ -71,7 +71,9 @@ function onUserMove(): void {
     first = 1
     if (!pressBack()) return leaveApp()
   } else if (place > before) {
-    if (!(reached && openLink(address, { onTop: true })) && openLink(address)) first = place
+    // A typed address, or a tab, opens alone.
+    const isOnTop = !!reached && openLink(address, { onTop: true })
+    if (!isOnTop && openLink(address)) first = place
   } else if (place >= first) {
     if (before - place === 1) pressBack()
     else goBack(before - place)
