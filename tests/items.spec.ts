@@ -37,6 +37,9 @@ test('channels are rearranged; only what the server has accepted counts', async 
   await page.getByRole('button', { name: '频道管理' }).click()
   const mine = page.getByRole('heading', { name: /我的频道/ }).locator('..')
   await mine.getByRole('button', { name: '投融资' }).click()
+  await page.goBack()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await mine.getByRole('button', { name: '会展招商' }).click({ trial: true })
 
   // A long press takes a channel up; letting go removes nothing.
   const touch = await page.context().newCDPSession(page)
