@@ -12,7 +12,6 @@ export function useItemFeed(
   const list = usePagedList((page: PageQuery) => fetch({ ...page, ...query() }), {
     pageSize,
     keep: ({ status }) => status === CAREER_ITEM_STATUS.published,
-    endsOnRepeat: true,
   })
   followReactions(list)
   return list

@@ -45,16 +45,15 @@ test('a failed page is neither the end nor an empty list, and can be asked for a
 })
 
 test.each([
-  ['hidden rows count towards a full page', {}, [row(3), row(4, 1)], [1, 2, 3], false],
-  ['rows that moved to the next page come once', {}, [row(2), row(3)], [1, 2, 3], false],
-  ['those without an id are not the same one', {}, [row(0), row(0)], [1, 2, 0, 0], false],
-  ['or end the list where that is the rule', { endsOnRepeat: true }, [row(2), row(3)], [1, 2], true],
-])('%s', async (_, options, page, ids, ended) => {
+  ['hidden rows count towards a full page', [row(3), row(4, 1)], [1, 2, 3], false],
+  ['rows that moved to the next page come once', [row(2), row(3)], [1, 2, 3], false],
+  ['those without an id are not the same one', [row(0), row(0)], [1, 2, 0, 0], false],
+  ['a page that brings nothing new is the end', [row(1), row(2)], [1, 2], true],
+])('%s', async (_, page, ids, ended) => {
   const pages = [range(1, 2), page]
   const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, {
     pageSize: 2,
     keep: ({ status }) => status === 0,
-    ...options,
   })
   await list.restart()
   await list.more()
@@ -62,10 +61,16 @@ test.each([
 })
 
 test('pages without a row to show are passed over', async () => {
-  const pages = [[row(1, 1), row(2, 1)], [row(3)]]
-  const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, { pageSize: 2, keep: ({ status }) => status === 0 })
+  const hidden = [row(1, 1), row(2, 1)]
+  const listOf = (pages: ReturnType<typeof row>[][]) =>
+    usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, { pageSize: 2, keep: ({ status }) => status === 0 })
+  const list = listOf([hidden, [row(3)]])
   await list.restart()
   expect([idsOf(list), list.ended, list.loading]).toEqual([[3], true, false])
+
+  const empty = listOf([hidden, hidden])
+  await empty.restart()
+  expect([idsOf(empty), empty.ended]).toEqual([[], true])
 })
 
 test('the server may say that a full page is the last, or that a short one is not', async () => {

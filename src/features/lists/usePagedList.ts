@@ -12,8 +12,6 @@ interface PagedListOptions<Row> {
   pageSize?: number
   /** Rows that are not to be shown; they count towards a full page all the same. */
   keep?: (row: Row) => boolean
-  /** A page with a row that is already shown is the end, and nothing of it is taken. Otherwise only new rows are. */
-  endsOnRepeat?: boolean
 }
 
 export interface PagedList<Row> {
@@ -31,34 +29,41 @@ export interface PagedList<Row> {
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
 
-/** The rows with those of further pages behind them. `taken`: so many of the pages count, `ended`: nothing follows them. */
+/**
+ * The rows with those of further pages behind them. `ids` are those of all that has come, shown or not, `taken`: so many of the pages
+ * count, `ended`: nothing follows them.
+ */
 function joinPages<Row extends { id: unknown }>(
   shown: readonly Row[],
+  known: ReadonlySet<unknown>,
   pages: readonly Page<Row>[],
-  { pageSize, keep, endsOnRepeat }: Required<PagedListOptions<Row>>,
+  { pageSize, keep }: Required<PagedListOptions<Row>>,
 ) {
   const rows = [...shown]
-  const ids = new Set(rows.map(row => row.id))
-  // Those without an id are not the same one.
-  const isShown = ({ id }: Row) => !!id && ids.has(id)
-  for (const [taken, answer] of pages.entries()) {
+  const ids = new Set([...known, ...rows.map(({ id }) => id)])
+  for (const [i, answer] of pages.entries()) {
     const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
-    if (endsOnRepeat && page.length === pageSize && page.some(isShown)) return { rows, taken, ended: true }
+    let hasNew = false
     for (const row of page) {
-      if (!isShown(row) && keep(row)) rows.push(row)
+      // Those without an id are not the same one.
+      if (row.id && ids.has(row.id)) continue
+      hasNew = true
       ids.add(row.id)
+      if (keep(row)) rows.push(row)
     }
-    if (isLast || !page.length) return { rows, taken: taken + 1, ended: true }
+    // Asked for more than there is, some servers send their last page again.
+    if (isLast || !hasNew) return { rows, ids, taken: i + 1, ended: true }
   }
-  return { rows, taken: pages.length, ended: false }
+  return { rows, ids, taken: pages.length, ended: false }
 }
 
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
 export function usePagedList<Row extends { id: unknown }>(
   fetch: (query: PageQuery) => Promise<Page<Row>>,
-  { pageSize = 10, keep = () => true, endsOnRepeat = false }: PagedListOptions<Row> = {},
+  { pageSize = 10, keep = () => true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   let pages = 0
+  let known = new Set<unknown>()
   let run = 0
   let running = Promise.resolve()
   let again = (): Promise<void> => Promise.resolve()
@@ -71,8 +76,9 @@ export function usePagedList<Row extends { id: unknown }>(
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
       if (current !== run) return
-      const { rows, taken, ended } = joinPages(shown(), answers, { pageSize, keep, endsOnRepeat })
+      const { rows, ids, taken, ended } = joinPages(shown(), from > 1 ? known : new Set(), answers, { pageSize, keep })
       pages = from - 1 + taken
+      known = ids
       Object.assign(list, { rows, ended })
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
