@@ -14,7 +14,7 @@ export interface RechargeTier extends Pick<
   price: string
 }
 
-export const totalBeans = ({ beans, bonus }: Pick<RechargeTier, 'beans' | 'bonus'>): number => beans + bonus
+export const totalBeans = ({ beans, bonus }: { beans: number; bonus: number }): number => beans + bonus
 
 export const rechargeTierOf = (given: RechargePackage): RechargeTier => ({
   packageId: given.packageId,
@@ -58,6 +58,9 @@ export interface CreditVerifyPlan extends Pick<
   marketPriceLabel: string
   tags: string[]
   recommended: boolean
+  /** It brings none. */
+  beans: 0
+  bonus: 0
 }
 
 function priceLabelOf(name: string, payPriceFen: number): string {
@@ -79,6 +82,8 @@ export const creditVerifyPlanOf = (given: RechargePackage, i: number, all: reado
     .map(tag => tag.trim())
     .filter(Boolean),
   recommended: given.recommended || given.hot || (i === 0 && all.length > 1),
+  beans: 0,
+  bonus: 0,
 })
 
 /** What can be bought of a type. Without anything the user is told, and when asking failed it rejects. */
