@@ -9,7 +9,7 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { ImListeners, type ImEvents } from './listeners'
 import { REPORTS } from './reports'
-import { loadChatSdk, type ChatSdk, type ChatSdkLibrary, type SdkAnswer, type SdkEvent } from './sdk'
+import { LOCAL_APP_ID, type ChatSdk, type ChatSdkLibrary, type SdkAnswer, type SdkEvent } from './sdk'
 
 const HEARTBEAT_MS = 30_000
 const DEAD_AFTER_MS = 60_000
@@ -23,6 +23,10 @@ const KICKED_OUT_KEY = 'im_kicked_out'
 const SIGNATURE_EXPIRED = 'userSigExpired'
 
 export const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
+
+/** The local server has a stand-in. */
+const loadSdk = async (appId: number): Promise<ChatSdkLibrary> =>
+  appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk
 
 /** An error's own text is no part of its JSON. */
 const describe = (error: unknown): string =>
@@ -68,7 +72,7 @@ export class ImConnection extends ImListeners {
   async init(appId: number | string): Promise<ChatSdk> {
     const SDKAppID = Number.parseInt(String(appId), 10)
     if (!(SDKAppID > 0)) throw new Error(`SDKAppID must be a valid positive number, received: ${appId}`)
-    this.sdk = await loadChatSdk(SDKAppID)
+    this.sdk = await loadSdk(SDKAppID)
     this.reset()
     this.tim = this.sdk.create({ SDKAppID })
     // Errors only: all other levels write down who the user is, which may be their phone number.

@@ -163,7 +163,3 @@ export interface ChatSdkLibrary {
 
 /** The application id of the local server: the chat service has none of that number. */
 export const LOCAL_APP_ID = 1
-
-/** The local server has a stand-in. */
-export const loadChatSdk = async (appId: number): Promise<ChatSdkLibrary> =>
-  appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk
