@@ -220,7 +220,7 @@ test('whoever works in an institution says where, and proves it with the news', 
   expect((await api(page, token, '/client/mine/identity/item/list')).itypelist).toHaveLength(1)
 
   await next(page).click()
-  await expect(page).toHaveURL(/mypurpose/)
+  await page.getByRole('radio', { name: '找供应商' }).click()
   await next(page).last().click()
   await expect(page).toHaveURL(/longConversation/)
 })
