@@ -14,6 +14,8 @@ interface GrowingText {
 const LETTER_TIME = 12
 /** The further the typing is behind, the faster it gets: it keeps about this far behind a fast answer. */
 const DELAY = 1000
+/** Once nothing more comes, because the answer is whole or was stopped, nobody waits for the rest. */
+const LAST_DELAY = 150
 
 /** The part of a growing text that is to be seen by now. */
 export function useTypewriter(text: Readonly<GrowingText>, onCaughtUp: () => void): Readonly<ShallowRef<string>> {
@@ -36,7 +38,8 @@ export function useTypewriter(text: Readonly<GrowingText>, onCaughtUp: () => voi
     if (isTyping && passed < LETTER_TIME) return next()
     const { content } = text
     const from = shown.value.length
-    const letters = Math.max(1, Math.round(((content.length - from) * passed) / DELAY))
+    const delay = text.streaming ? DELAY : LAST_DELAY
+    const letters = Math.max(1, Math.round(((content.length - from) * passed) / delay))
     // A text that was replaced, not continued, shows at once.
     const typed = isTyping && content.startsWith(shown.value) ? content.slice(0, from + letters) : content
     shown.value = /[\uD800-\uDBFF]$/.test(typed) ? content.slice(0, typed.length + 1) : typed
