@@ -70,12 +70,16 @@ test('a Word document shows what forms, boxes and fields hold', async ({ page })
     paragraph('<w:r><w:t>第一章 总则</w:t><w:tab/><w:t>12</w:t></w:r>', tabs),
     paragraph(`${tick('<w:checked/>')}<w:r><w:t>含税</w:t></w:r>${tick('')}<w:r><w:t>不含税</w:t></w:r>`),
     `<w:tbl><w:tr><w:sdt><w:sdtContent><w:tc>${paragraph('单价')}</w:tc></w:sdtContent></w:sdt></w:tr></w:tbl>`,
+    paragraph(
+      '<w:r><w:t>见附注</w:t></w:r><w:r><w:rPr><w:vertAlign w:val="superscript"/></w:rPr><w:footnoteReference w:id="1"/></w:r>',
+    ),
     oldPicture('photo'),
   ]
   const footer = `<w:r><w:t>第</w:t></w:r>${field('PAGE')}<w:r><w:t>页，共</w:t></w:r>${field('NUMPAGES', '', '<w:r><w:t>9</w:t></w:r>')}<w:r><w:t>页</w:t></w:r>`
   const content = wordFile(body.join(''), { photo: plainPicture(800, 450) }, footer)
   const document = await openDocument(page, 'word', 'form.docx', content)
-  for (const text of ['北程科技', '☑含税☐不含税', '单价', '第1页，共1页']) await expect(document.getByText(text)).toBeVisible()
+  for (const text of ['北程科技', '☑含税☐不含税', '单价', '见附注1', '第1页，共1页'])
+    await expect(document.getByText(text)).toBeVisible()
   const { x, width } = (await document.locator('img').boundingBox())!
   expect(x + width).toBeLessThan(390)
   // The number of a chapter's page stands in the chapter's line, at its end.
@@ -87,18 +91,40 @@ test('a Word document shows what forms, boxes and fields hold', async ({ page })
 
 test('a long Word document is drawn as far as the reader goes, and nothing of it is lost', async ({ page }) => {
   const cell = (text: string, style = '') => `<w:tc>${style}${paragraph(text)}</w:tc>`
-  const rows = Array.from({ length: 600 }, (_, i) => `<w:tr>${cell(`型材 ${i + 1}`)}${cell('含税含运费')}</w:tr>`)
+  const rows = Array.from(
+    { length: 600 },
+    (_, i) => `<w:tr>${cell(`型材 ${i + 1}`)}${cell(i < 300 ? '含税含运费' : '含税')}</w:tr>`,
+  )
+  // On paper the text goes on beside it.
+  const floats = '<w:tblPr><w:tblpPr w:leftFromText="180" w:rightFromText="180"/></w:tblPr>'
   const link = paragraph('<w:hyperlink w:anchor="seal"><w:r><w:t>附件</w:t></w:r></w:hyperlink>')
   const end = paragraph('<w:bookmarkStart w:id="1" w:name="seal"/><w:r><w:t>乙方盖章</w:t></w:r>')
-  const document = await openDocument(page, 'word', 'prices.docx', wordFile(`${link}<w:tbl>${rows.join('')}</w:tbl>${end}`))
+  const document = await openDocument(
+    page,
+    'word',
+    'prices.docx',
+    wordFile(`${link}<w:tbl>${floats}${rows.join('')}</w:tbl>${end}`),
+  )
   await expect(document.getByText('型材 1', { exact: true })).toBeVisible()
   await expect(document.getByText('乙方盖章')).toHaveCount(0)
   await document.getByText('附件').click()
   await expect(document.getByText('乙方盖章')).toBeInViewport()
   const names = await document.locator('tr').evaluateAll(rows => rows.map(row => row.querySelector('p')!.textContent))
   expect(names).toEqual(rows.map((_, i) => `型材 ${i + 1}`))
-  const widths = await document.locator('td:first-child').evaluateAll(cells => cells.map(cell => cell.clientWidth))
-  expect(Math.max(...widths) - Math.min(...widths)).toBeLessThan(4)
+  for (const column of ['td:first-child', 'td:last-child']) {
+    const places = await document.locator(column).evaluateAll(cells => cells.map(cell => cell.getBoundingClientRect().right))
+    expect(Math.max(...places) - Math.min(...places)).toBeLessThan(4)
+  }
+})
+
+test('a long Word document tells that its text breaks off', async ({ page }) => {
+  const pages = Array.from({ length: 300 }, (_, i) => paragraph(`第 ${i + 1} 条 甲方应当按照合同约定的时间和数量交付货物。`))
+  const document = await openDocument(page, 'word', 'contract.docx', wordFile(`${pages.join('')}<w:p><w:r></w:p>`))
+  await expect(async () => {
+    await document.locator('body').evaluate(body => scrollTo(0, body.scrollHeight))
+    await expect(document.getByText('第 300 条')).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  await expect(page.getByText('部分文字未能显示')).toBeVisible()
 })
 
 const chart = '<w:r><w:drawing><wp:inline><a:graphic><a:graphicData uri="chart"/></a:graphic></wp:inline></w:drawing></w:r>'
@@ -129,6 +155,8 @@ test('each sheet of a workbook has its tab', async ({ page }) => {
 test('a long price list goes on to its last row below the head that its author keeps in view', async ({ page }) => {
   const rows = Array.from({ length: 900 }, (_, i) => [`型材 ${i + 1}`, i])
   const sheet = utils.aoa_to_sheet([['品名', '单价'], ...rows])
+  // Whoever joins the cells of a whole column joins a million rows.
+  sheet['!merges'] = [{ s: { r: 900, c: 0 }, e: { r: 1_048_575, c: 0 } }]
   const parts = unzipSync(new Uint8Array(write(utils.book_new(sheet), { type: 'array' })))
   const name = 'xl/worksheets/sheet1.xml'
   const pane = '<sheetView workbookViewId="0"><pane ySplit="1" state="frozen"/></sheetView>'

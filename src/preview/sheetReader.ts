@@ -75,8 +75,9 @@ const reader = {
     else
       for (let letters = 0; to < size.rows && letters < LETTERS_AT_ONCE; to++)
         for (let column = 0; column < size.widths.length; column++) letters += LETTERS_OF_CELL + textOf(sheet, to, column).length
-    // Joined cells stay together.
-    for (const { s, e } of sheet['!merges']?.toSorted((a, b) => a.s.r - b.s.r) ?? []) if (s.r < to) to = Math.max(to, e.r + 1)
+    // Joined cells stay together; some are joined down to the end of the sheet.
+    for (const { s, e } of sheet['!merges']?.toSorted((a, b) => a.s.r - b.s.r) ?? [])
+      if (s.r < to) to = Math.min(Math.max(to, e.r + 1), size.rows)
     sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to - 1, c: size.widths.length - 1 } })
     return { html: utils.sheet_to_html(sheet, { header: '', footer: '' }), next: to }
   },

@@ -98,10 +98,15 @@ function addStyles(styles: Element[]) {
 }
 
 /** Further rows of a table stand in one of their own, whose columns are as wide: a browser measures a long one anew for each. */
-function alignColumns(table: HTMLTableElement, before: Element) {
-  const columns = table.querySelectorAll<HTMLElement>(':scope > colgroup > col')
-  for (const [i, column] of before.querySelectorAll(':scope > colgroup > col').entries())
-    columns[i]!.style.width = `${column.getBoundingClientRect().width}px`
+function alignColumns(table: HTMLTableElement, before: HTMLTableElement) {
+  const named = before.querySelectorAll(':scope > colgroup > col')
+  // Some programs say nothing of the columns; then the row with the most cells tells.
+  const [longest] = [...before.rows].toSorted((a, b) => b.cells.length - a.cells.length)
+  const columns = document.createElement('colgroup')
+  for (const column of named.length ? named : longest!.cells)
+    columns.append(Object.assign(document.createElement('col'), { width: column.getBoundingClientRect().width }))
+  table.querySelector(':scope > colgroup')?.remove()
+  table.prepend(columns)
   for (const row of table.rows) for (const cell of row.cells) cell.style.width = ''
   // The line between them is drawn once.
   table.style.marginTop = '-1px'
@@ -149,7 +154,8 @@ export default previewProgram(host => {
     const [first, ...others] = text.children
     for (const notes of text.querySelectorAll('section > ol')) notes.parentElement!.querySelector('article')!.append(notes)
     const blocks = first!.querySelector(':scope > article')!.children
-    if (continuesTable) alignColumns(blocks[0] as HTMLTableElement, last!.querySelector(':scope > table:last-of-type')!)
+    if (continuesTable)
+      alignColumns(blocks[0] as HTMLTableElement, last!.querySelector<HTMLTableElement>(':scope > table:last-of-type')!)
     const before = wrapper.childElementCount
     wrapper.append(first!, ...others)
     for (const [i, page] of [first!, ...others].entries()) nameSigns(page, before + i + (last ? 0 : 1))
@@ -194,7 +200,9 @@ export default previewProgram(host => {
           const piece = new DOMParser().parseFromString(xml, 'text/xml')
           counts.set(main, prepare(piece, ratioOf(piece)))
           read.documentPart.parseXml(piece.documentElement)
-          missing ??= missingIn([read.documentPart], counts)
+          // The reader of broken texts goes no further than their fault.
+          if (piece.querySelector('parsererror')) missing = 'words'
+          if (missing !== 'words') missing = missingIn([read.documentPart], counts) ?? missing
           await draw(read, continuesTable)
         } catch {
           missing = 'words'

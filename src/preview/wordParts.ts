@@ -57,6 +57,8 @@ export function makeDrawable(xml: Document): void {
   for (const gone of xml.querySelectorAll('moveFrom')) gone.remove()
   fillFields(xml)
   for (const frame of xml.querySelectorAll(FRAMES)) frame.replaceWith(...frame.childNodes)
+  // The renderer raises the numbers of notes by itself, and counts those twice that the text raises too.
+  for (const raised of xml.querySelectorAll('r:has(> footnoteReference, > endnoteReference) vertAlign')) raised.remove()
   // Words with their sound above.
   for (const word of xml.querySelectorAll('ruby')) {
     word.parentElement!.before(...word.querySelector('rubyBase')!.childNodes)
