@@ -7,7 +7,8 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   const question = `请问接受联合体投标吗？我是 ${phone}`
   const answer = `我也想知道，${phone}`
   await storeSession(page, phone)
-  await page.goto(BIDDING)
+  // Nobody else likes this one.
+  await page.goto(BIDDING.replace('5007', '5039'))
   const like = page.getByRole('button', { name: '点赞' }).first()
   const likes = Number(await like.textContent())
   await breakNext(page, { path: '/interactives/saveData', body: { code: 200, msg: '点赞太频繁' } })
@@ -15,7 +16,7 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   await expect(page.getByText('点赞太频繁')).toBeVisible()
   await expect(like).toHaveText(String(likes))
   await like.click()
-  await expect(like).toHaveAttribute('aria-pressed', 'true')
+  await expect(like).toHaveText(String(likes + 1))
 
   await page.getByRole('button', { name: '说说你的想法' }).click()
   const field = page.getByRole('textbox')
