@@ -90,6 +90,11 @@ test('a setting of the secretary that was not saved says so and is sent again', 
   await context.setOffline(false)
   await expect(page.getByText('修改还没有保存到服务器')).toBeHidden()
 
+  const sheet = page.getByRole('dialog', { name: '主动式AI设置' })
+  await page.getByRole('textbox', { name: '兴趣' }).fill('新材料')
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await expect(sheet).toBeHidden()
+
   await page.reload()
   await page.getByRole('button', { name: '关闭' }).click()
   await openDrawer(page)

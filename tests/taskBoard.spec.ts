@@ -65,4 +65,13 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
   await next.getByRole('button', { name: '提交汇报' }).click()
   await handedOver.getByRole('button', { name: '修改汇报' }).click()
   await expect(next.getByLabel('进度描述')).toHaveValue('剩下两件也寄出了')
+  await next.getByRole('button', { name: '关闭' }).click()
+
+  await handedOver.getByRole('button', { name: 'AI破局' }).click()
+  await next.getByLabel('困难描述').fill('客户要看更多型材')
+  await next.getByRole('button', { name: '提交', exact: true }).click()
+  // What has been sent is not lost with its sheet.
+  const found = next.getByRole('dialog', { name: /^破局/ })
+  await found.getByRole('button', { name: '关闭' }).click()
+  await expect(found).toBeHidden()
 })
