@@ -75,3 +75,28 @@ test('what has been published meanwhile stands in its list as soon as that is op
   await page.getByRole('tab', { name: '求帮忙' }).click()
   await expect(page.getByText('找一家电镀厂')).toBeVisible()
 })
+
+test('whoever has posted a job finds it at once, and a company is needed to post the next', async ({ page }) => {
+  await storeSession(page, DEMO)
+  await page.goto('/#/pages/benefactor/benefactor')
+  await page.getByRole('tab', { name: '职场' }).click()
+  await expect(page.getByText('华东渠道经理')).toBeVisible()
+  await breakNext(page, { path: '/pause', body: { code: 500, msg: '岗位正在匹配' } })
+  await page.getByRole('button', { name: '暂停' }).click()
+  await expect(page.getByText('岗位正在匹配')).toBeVisible()
+  await page.getByRole('button', { name: '暂停' }).click()
+  await expect(page.getByText('已暂停', { exact: true })).toBeVisible()
+
+  await page.getByRole('button', { name: '我在求职' }).click()
+  await breakNext(page, { path: '/client/resume/remove', body: { code: 500, msg: '简历正被使用' } })
+  await page.getByRole('button', { name: '清空所有信息' }).click()
+  await page.getByRole('button', { name: '清空', exact: true }).click()
+  await expect(page.getByText('简历正被使用')).toBeVisible()
+  await page.getByRole('button', { name: '清空所有信息' }).click()
+  await page.getByRole('button', { name: '清空', exact: true }).click()
+  await expect(page.getByRole('button', { name: '开始上传简历' })).toBeVisible()
+
+  await page.getByRole('button', { name: '我在招聘' }).click()
+  await page.getByRole('dialog').getByText('林知夏').click()
+  await expect(page.getByText('请选择已认证的企业身份')).toBeVisible()
+})
