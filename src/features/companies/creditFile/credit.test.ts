@@ -209,21 +209,27 @@ describe('the photos of a company', () => {
     expect([vi.mocked(httpDelete).mock.calls.length, sent()]).toEqual([1, ['b']])
   })
 
-  test('are put right when the server takes an older set after a newer one', async () => {
-    const { change, save } = await open('a')
-    vi.useFakeTimers()
-    let answer: (answer: unknown) => void = () => {}
-    vi.mocked(httpPost).mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
-    change(['a', 'b'])
-    await vi.advanceTimersByTimeAsync(20_000)
-    change(['a', 'b', 'c'])
-    await save()
-    vi.useRealTimers()
-    serverHas('a,b')
-    answer({ code: 200, data: 6 })
-    await later()
-    expect(sent()).toEqual(['a,b', 'a,b,c', 'a,b,c'])
-  })
+  test.each(['after the newer one', 'while the newer one is sent'])(
+    'are put right when an older set reaches the server %s',
+    async time => {
+      const { change } = await open('a')
+      vi.useFakeTimers()
+      const answers: (() => void)[] = []
+      const answer = () => new Promise(resolve => answers.push(() => resolve({ code: 200, data: 6 })))
+      vi.mocked(httpPost).mockImplementationOnce(answer).mockImplementationOnce(answer)
+      change(['a', 'b'])
+      await vi.advanceTimersByTimeAsync(20_000)
+      change(['a', 'b', 'c'])
+      await vi.advanceTimersByTimeAsync(1)
+      vi.useRealTimers()
+      serverHas('a,b')
+      for (const arrive of time.startsWith('after') ? answers.toReversed() : answers) {
+        arrive()
+        await later()
+      }
+      expect(sent()).toEqual(['a,b', 'a,b,c', 'a,b,c'])
+    },
+  )
 
   test('are not sent twice when the page is opened again meanwhile', async () => {
     const { change } = await open('a,b')

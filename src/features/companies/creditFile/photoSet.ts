@@ -72,9 +72,11 @@ export function usePhotoSet(esId: string) {
     try {
       await within(PATIENCE_MS, sending)
     } catch (failure) {
-      const putRight = () => {
+      const putRight = async () => {
+        await saving.get(owner)
+        stored = { id: '', urls: [...urls] }
         isUncertain = true
-        return save()
+        await save()
       }
       void sending.then(putRight, () => undefined)
       throw failure
