@@ -25,3 +25,7 @@ test('a table is cut between its rows, but not through merged cells', () => {
   expect(pieces.map(({ continuesTable }) => continuesTable)).toEqual([false, true, true, true, false])
   expect(pieces[3]!.xml).toContain('<w:body><w:tbl><w:tblGrid/><w:tr>')
 })
+
+test('tags without an end, of which a small file can hold millions, take no time', () => {
+  expect(cut('<w:p '.repeat(50_000))).toHaveLength(1)
+})

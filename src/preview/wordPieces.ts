@@ -1,5 +1,5 @@
 const TAG =
-  /<!--.*?-->|<!\[CDATA\[.*?\]\]>|<(?<end>\/)?(?<name>(?:[\w.-]+:)?(?<kind>\w+))[^"'>]*(?:"[^"]*"[^"'>]*|'[^']*'[^"'>]*)*>/gs
+  /<!--.*?-->|<!\[CDATA\[.*?\]\]>|<(?<end>\/)?(?<name>(?:[\w.-]+:)?(?<kind>\w+))[^"'<>]*(?:"[^"<]*"[^"'<>]*|'[^'<]*'[^"'<>]*)*>/gs
 /** Its older form may stand inside. */
 const SECTION = /<(\w+:)?sectPr\b(?:[^>]*\/>|.*?<\/\1sectPr>(?!<\/\1sectPrChange>))/gs
 /** Elements that go on behind a cut; all others stay whole. */
