@@ -48,7 +48,6 @@ test.each([
   ['hidden rows count towards a full page', [row(3), row(4, 1)], [1, 2, 3], false],
   ['rows that moved to the next page come once', [row(2), row(3)], [1, 2, 3], false],
   ['those without an id are not the same one', [row(0), row(0)], [1, 2, 0, 0], false],
-  ['a page that brings nothing new is the end', [row(1), row(2)], [1, 2], true],
 ])('%s', async (_, page, ids, ended) => {
   const pages = [range(1, 2), page]
   const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, {
@@ -56,6 +55,18 @@ test.each([
     keep: ({ status }) => status === 0,
   })
   await list.restart()
+  await list.more()
+  expect([idsOf(list), list.ended]).toEqual([ids, ended])
+})
+
+test.each([
+  ['a whole page that has moved down is not the end', [range(1, 2), range(3, 4)], [1, 2, 3, 4], false],
+  ['a last page that comes again and again is', [range(1, 2), range(1, 2)], [1, 2], true],
+])('%s', async (_, next, ids, ended) => {
+  const pages = [range(1, 2), ...next]
+  const list = usePagedList(async ({ pageNum }) => pages[pageNum - 1]!, { pageSize: 2 })
+  await list.restart()
+  await list.more()
   await list.more()
   expect([idsOf(list), list.ended]).toEqual([ids, ended])
 })
@@ -68,7 +79,7 @@ test('pages without a row to show are passed over', async () => {
   await list.restart()
   expect([idsOf(list), list.ended, list.loading]).toEqual([[3], true, false])
 
-  const empty = listOf([hidden, hidden])
+  const empty = listOf([hidden, hidden, hidden])
   await empty.restart()
   expect([idsOf(empty), empty.ended]).toEqual([[], true])
 })

@@ -29,18 +29,25 @@ export interface PagedList<Row> {
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
 
-/**
- * The rows with those of further pages behind them. `ids` are those of all that has come, shown or not, `taken`: so many of the pages
- * count, `ended`: nothing follows them.
- */
+/** What has come so far. */
+interface Known {
+  /** Of all rows, shown or not. */
+  ids: ReadonlySet<unknown>
+  /** The last page brought nothing new. */
+  repeats: boolean
+}
+const NOTHING: Known = { ids: new Set(), repeats: false }
+
+/** The rows with those of further pages behind them. `taken`: so many of the pages count, `ended`: nothing follows them. */
 function joinPages<Row extends { id: unknown }>(
   shown: readonly Row[],
-  known: ReadonlySet<unknown>,
+  known: Known,
   pages: readonly Page<Row>[],
   { pageSize, keep }: Required<PagedListOptions<Row>>,
 ) {
   const rows = [...shown]
-  const ids = new Set([...known, ...rows.map(({ id }) => id)])
+  const ids = new Set([...known.ids, ...rows.map(({ id }) => id)])
+  let { repeats } = known
   for (const [i, answer] of pages.entries()) {
     const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
     let hasNew = false
@@ -51,10 +58,12 @@ function joinPages<Row extends { id: unknown }>(
       ids.add(row.id)
       if (keep(row)) rows.push(row)
     }
-    // Asked for more than there is, some servers send their last page again.
-    if (isLast || !hasNew) return { rows, ids, taken: i + 1, ended: true }
+    // New rows above may have moved a whole page down. But asked for more than there is, some servers send their last page again.
+    const ended = isLast || !page.length || (repeats && !hasNew)
+    repeats = !hasNew
+    if (ended) return { rows, known: { ids, repeats }, taken: i + 1, ended }
   }
-  return { rows, ids, taken: pages.length, ended: false }
+  return { rows, known: { ids, repeats }, taken: pages.length, ended: false }
 }
 
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
@@ -63,7 +72,7 @@ export function usePagedList<Row extends { id: unknown }>(
   { pageSize = 10, keep = () => true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   let pages = 0
-  let known = new Set<unknown>()
+  let known = NOTHING
   let run = 0
   let running = Promise.resolve()
   let again = (): Promise<void> => Promise.resolve()
@@ -76,9 +85,10 @@ export function usePagedList<Row extends { id: unknown }>(
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
       if (current !== run) return
-      const { rows, ids, taken, ended } = joinPages(shown(), from > 1 ? known : new Set(), answers, { pageSize, keep })
+      const joined = joinPages(shown(), from > 1 ? known : NOTHING, answers, { pageSize, keep })
+      const { rows, taken, ended } = joined
       pages = from - 1 + taken
-      known = ids
+      known = joined.known
       Object.assign(list, { rows, ended })
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
