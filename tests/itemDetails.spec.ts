@@ -23,6 +23,7 @@ test('a reader likes, comments, answers and deletes; what the server refuses is 
   await field.fill(question)
   await breakNext(page, { path: '/career/comments/', status: 500 })
   await field.press('Enter')
+  await expect(page.getByText('服务器开小差了')).toBeVisible()
   await expect(field).toHaveValue(question)
   // The key and the button, as fast as a finger can.
   await field.press('Enter')
