@@ -81,7 +81,10 @@ test('whoever stops waiting is not signed in behind their back', async ({ page }
   await askForCode(page, newPhone())
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
   const answered = page.waitForResponse(/auth\/login$/)
-  await breakNext(page, { path: '/auth/login', delay: 4000 })
+  await page.route(/auth\/login$/, async route => {
+    await new Promise(resolve => setTimeout(resolve, 4000))
+    await route.continue()
+  })
   await submit(page).click()
   await page.goBack()
   await page.getByRole('button', { name: '停止等待' }).click()

@@ -57,8 +57,11 @@ export function signInFrom(page: Page): void {
 }
 
 /** Leads whoever has just signed in back to what they were writing or reading; false if that was nothing. */
-export const returnToDraft = (): boolean =>
-  isForSignIn(currentRoute()) && writingAt() >= 0 && goBack(openPages().length - 1 - writingAt())
+export function returnToDraft(): boolean {
+  const place = isForSignIn(currentRoute()) ? writingAt() : -1
+  readPage = undefined
+  return place >= 0 && goBack(openPages().length - 1 - place)
+}
 
 // What somebody else was writing here is not for the next user to send.
 onOtherUser(() => {

@@ -75,8 +75,7 @@ function onUserMove(): void {
     const isOnTop = !!reached && openLink(address, { onTop: true })
     if (!isOnTop && openLink(address)) first = place
   } else if (place >= first) {
-    if (before - place === 1) pressBack()
-    else goBack(before - place)
+    if (!offerBackPress()) goBack(before - place)
   } else {
     if (!offerBackPress()) openLink(address)
     if (currentPage() !== page) first = place
