@@ -120,6 +120,18 @@ test('a back press closes what lies over the entry page, then leads out of the a
   await expect(page).toHaveURL('about:blank')
 })
 
+test('whoever jumps back over several pages is asked before something half-written is lost', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/mysetting/mysetting')
+  await page.getByRole('button', { name: '编辑资料' }).click()
+  await page.getByRole('button', { name: '昵称' }).click()
+  const field = page.getByRole('textbox', { name: '昵称' })
+  await field.fill('老周')
+  await page.evaluate(() => history.go(-2))
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect(field).toHaveValue('老周')
+})
+
 test('a page that slides away takes no more input', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')
