@@ -19,7 +19,7 @@ import {
   type ConversationItem,
 } from './conversationItems'
 import { mergeConversations, withMessages, withNews, withoutLeftGroups, withServiceList } from './conversationNews'
-import { forgetDeletion, isDeleted, rememberDeleted } from './deletedChats'
+import { forgetDeletion, rememberDeleted, withoutDeleted } from './deletedChats'
 
 const UNREAD_KEY = 'tabbarUnreadCount'
 
@@ -180,13 +180,7 @@ async function load(): Promise<void> {
   await syncWithService()
 }
 
-const merge = (batch: readonly ConversationItem[]) =>
-  replaceRows(
-    mergeConversations(
-      state.rows,
-      batch.filter(row => !isDeleted(row)),
-    ),
-  )
+const merge = (batch: readonly ConversationItem[]) => replaceRows(mergeConversations(state.rows, withoutDeleted(batch)))
 
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())

@@ -15,8 +15,11 @@ export function forgetDeletion(conversationID: string): void {
   if (moment) storage.set(keyOf(), others)
 }
 
-/** A conversation comes back with its next message. */
-export function isDeleted({ conversationID, time, unread }: ConversationItem): boolean {
-  const moment = deleted()[conversationID.toLowerCase()]
-  return moment !== undefined && (time ? time <= moment : !unread)
+/** The rows without what the user has deleted. A conversation comes back with its next message. */
+export function withoutDeleted<Row extends ConversationItem>(rows: readonly Row[]): Row[] {
+  const moments = deleted()
+  return rows.filter(({ conversationID, time, unread }) => {
+    const moment = moments[conversationID.toLowerCase()]
+    return moment === undefined || (time ? time > moment : !!unread)
+  })
 }
