@@ -33,14 +33,15 @@ function prepare(xml: Document, ratio: number): number {
   return xml.querySelectorAll('t').length
 }
 
-const ratioOf = (main: Document) => Math.min(1, (innerWidth - MARGINS) / paperWidth(main))
+const ratioOf = (main?: Document) => Math.min(1, (innerWidth - MARGINS) / paperWidth(main))
 
 /** The same for all texts, by their names. */
 function prepareAll(parts: Parts, main: string): Map<string, number> {
-  const ratio = ratioOf(readXml(parts, main))
+  const names = Object.keys(parts).filter(name => TEXTS.test(name) || STYLES.test(name))
+  const texts = new Map(names.map(name => [name, readXml(parts, name)]))
+  const ratio = ratioOf(texts.get(main))
   const counts = new Map<string, number>()
-  for (const name of Object.keys(parts).filter(name => TEXTS.test(name) || STYLES.test(name))) {
-    const xml = readXml(parts, name)
+  for (const [name, xml] of texts) {
     if (TEXTS.test(name)) counts.set(name, prepare(xml, ratio))
     else narrow(xml, ratio)
     writeXml(parts, name, xml)
