@@ -36,13 +36,10 @@ export const mainPageEarly = (): Plugin => ({
       const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
       const page = chunks.find(({ moduleIds }) => moduleIds.includes(PAGE))
       if (!page) return
-      const files = [
-        page.fileName,
-        ...page.imports.filter(name => !chunks.some(({ fileName, isEntry }) => isEntry && fileName === name)),
-      ]
+      const needed = chunks.filter(file => file === page || (page.imports.includes(file.fileName) && !file.isEntry))
       const script = `<script>
       if (localStorage.authToken && /^$|longConversation/.test(location.hash))
-        for (const file of ${JSON.stringify(files)})
+        for (const file of ${JSON.stringify(needed.map(({ fileName }) => fileName))})
           document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href: '/' + file }))
     </script>`
       return html.replace('  </body>', `    ${script}\n  </body>`)
