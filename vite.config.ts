@@ -5,6 +5,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { mainPageEarly, needOfMainPage } from './build/mainPage.ts'
 import { traditionalTexts } from './build/traditionalTexts.ts'
+import { readAhead } from './build/readAhead.ts'
 import { sandbox } from './build/sandbox.ts'
 import { scriptText } from './build/scriptText.ts'
 import { splashFirst } from './build/splashFirst.ts'
@@ -32,6 +33,7 @@ export default defineConfig({
     scriptText(),
     splashFirst(),
     mainPageEarly(),
+    readAhead(),
   ],
   // Every component is written with `setup`.
   define: { __VUE_OPTIONS_API__: 'false' },
