@@ -10,6 +10,9 @@ const catalogues: Record<string, () => Promise<Record<string, string>>> = {
   'zh-TW': async () => convertTexts(),
 }
 
+/** No page of the start shows its title, and the others come with all texts. */
+const TITLES = join(root, 'src/core/routes.ts')
+
 /** The code of everything that the start imports, and that it comes with. */
 async function codeOfStart(context: Rolldown.PluginContext): Promise<string> {
   const ids = new Set([join(root, 'src/main.ts')])
@@ -17,7 +20,7 @@ async function codeOfStart(context: Rolldown.PluginContext): Promise<string> {
   // What is found on the way is looked at, too.
   for (const id of ids) {
     const module = await context.load({ id, resolveDependencies: true })
-    code += module.code
+    if (id !== TITLES) code += module.code
     for (const imported of module.importedIds) ids.add(imported)
   }
   return code
@@ -35,7 +38,8 @@ export const startTexts = (): Plugin => ({
     const texts = await catalogues[id.slice(PREFIX.length + 1)]!()
     if (this.environment.mode === 'dev') return `export default ${JSON.stringify(texts)}`
     const code = await codeOfStart(this)
-    const named = Object.entries(texts).filter(([text]) => code.includes(JSON.stringify(text).slice(1, -1)))
+    const isNamed = (text: string) => [...`"'\``].some(quote => code.includes(quote + JSON.stringify(text).slice(1, -1) + quote))
+    const named = Object.entries(texts).filter(([text]) => isNamed(text))
     return `export default ${JSON.stringify(Object.fromEntries(named))}`
   },
   transformIndexHtml: {
