@@ -31,6 +31,6 @@ void startLocale().then(() => {
   app.config.globalProperties.$t = translateText
   // Whoever is not signed in is on their first page before anything is drawn.
   launchApp()
-  app.mount('#app')
   startApp()
+  app.mount('#app')
 })

@@ -5,8 +5,8 @@ import Login from '../packageAuth/login/login.vue'
 import Onboarding from '../packageAuth/onboarding/onboarding.vue'
 import Loading from '../pages/loading/loading.vue'
 
-/** The first pages of a launch are part of the start file. */
-const firstPages: Record<string, Component | undefined> = {
+/** The first pages of a launch are part of the start file: nothing stands in their place before they are there. */
+export const firstPages: Record<string, Component | undefined> = {
   'pages/loading/loading': Loading,
   'packageAuth/onboarding/onboarding': Onboarding,
   'packageAuth/login/login': Login,
@@ -23,7 +23,7 @@ export async function loadMore() {
 }
 
 export async function loadView(route: string): Promise<Component> {
-  if (route !== ENTRY_PAGE) return firstPages[route] ?? (await loadMore())[`../${route}.vue`]!()
+  if (route !== ENTRY_PAGE) return (await loadMore())[`../${route}.vue`]!()
   // The entry page draws with widgets of the start file, so it need not wait for those of all pages.
   const [entryPage] = await Promise.all([loadEntryPage(), loadTexts()])
   return entryPage.default
