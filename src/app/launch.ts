@@ -9,7 +9,6 @@ import {
 import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
 import { isOnboardingDue, isWizardOpen } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
-import { scheduleCreditVerifyPrompt } from '@/features/companies/creditFile/creditPrompt'
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
 import { isBindingPhone } from '@/features/signIn/phoneBinding'
@@ -59,6 +58,11 @@ export const settlePayments = (): Promise<void> =>
 export const sendUnsent = (): Promise<void> =>
   workBehind(async () => storage.get('kept:unsentMessages') && import('@/features/chats/outbox'))
 
+const promptForCredit = (): Promise<void> =>
+  workBehind(async () =>
+    (await import('@/features/companies/creditFile/creditPrompt')).scheduleCreditVerifyPrompt('launch-logged-in'),
+  )
+
 /** Whether the app was launched by a link that shows its page without sign-in, or by one that only invites. */
 const shouldSkipLoginRedirect = (): boolean =>
   (launch.path.includes('packageAuth/bindWechat') && isBindingPhone()) ||
@@ -76,7 +80,7 @@ function ensureEntryPageShown(signedIn: boolean): void {
   if (!launchedByLink) keepInvitation(launch.query)
   const linked = launchedByLink && !(signedIn && isForStrangers(launch.path, launch.query))
   if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(entryPageOf(signedIn))
-  if (signedIn) void scheduleCreditVerifyPrompt('launch-logged-in')
+  if (signedIn) void promptForCredit()
 }
 
 function redirectUnloggedAfterLaunch(): void {

@@ -18,6 +18,7 @@ export const loadWidgetStyles = () => import('@/styles/widgets.css')
 /** A component that the first picture does without: its file comes right after. What was asked of it by then it shows at once. */
 export const later = <T extends Component>(load: () => Promise<{ default: T }>): T =>
   defineAsyncComponent(async () => {
+    await pause(0)
     const [file] = await fetchFile(() => Promise.all([load(), loadWidgetStyles()]))
     return file.default
   })

@@ -7,9 +7,10 @@ import { clearSessionState } from '@/core/session'
 import { translateText } from '@/i18n'
 import { currentRoute, openPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { checkCreditVerifyPrompt, creditInfoFillUrl, creditPrompt, runPendingCreditVerifyPrompt } from './creditPrompt'
+import { checkCreditVerifyPrompt, creditInfoFillUrl, creditPrompt } from './creditPrompt'
 import CreditVerifyPromptHost from './CreditVerifyPromptHost.vue'
 import { fetchOperatorEsIds } from './enterprises'
+import { runPendingCreditVerifyPrompt } from './promptRequest'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn() }))
 setPageRoutes(PAGE_ROUTES)

@@ -13,8 +13,8 @@ import {
   type EnterpriseRef,
 } from './enterprises'
 import { findAdminEnterprise } from '../myCompany'
+import { requestCreditVerifyPromptCheck } from './promptRequest'
 
-const REQUEST_KEY = 'needCheckCreditVerifyPrompt'
 /** A company that the user has just been given the credit file of, to be looked at first. */
 const PENDING_ID_KEY = 'pendingCreditQualificationEsId'
 const PENDING_NAME_KEY = 'pendingCreditQualificationCompanyName'
@@ -99,23 +99,8 @@ export async function checkCreditVerifyPrompt(): Promise<void> {
   }
 }
 
-/** Asks for a search once the entry page is open. */
-export const requestCreditVerifyPromptCheck = (): void => void storage.set(REQUEST_KEY, true)
-
-/** Whether a search was asked for; asking is answered once. */
-function consumeCreditVerifyPromptFlag(): boolean {
-  const requested = storage.get(REQUEST_KEY) === true
-  storage.remove(REQUEST_KEY)
-  return requested
-}
-
 /** Searches once the page change is over. */
 export async function scheduleCreditVerifyPrompt(reason: 'login' | 'launch-logged-in'): Promise<void> {
   await fetchOperatorEsIds().catch(() => undefined)
   setTimeout(checkCreditVerifyPrompt, reason === 'login' ? 600 : 1200)
-}
-
-/** Searches if the sign-in asked for it. */
-export function runPendingCreditVerifyPrompt(): void {
-  if (consumeCreditVerifyPromptFlag()) void scheduleCreditVerifyPrompt('login')
 }
