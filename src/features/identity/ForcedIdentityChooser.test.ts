@@ -7,6 +7,7 @@ import { translateText } from '@/i18n'
 import { shownToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import ForcedIdentityChooser from './ForcedIdentityChooser.vue'
+
 // Comes on demand otherwise, at any time.
 import './IdentitySelectModal.vue'
 
