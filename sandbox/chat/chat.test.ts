@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { WebSocket } from 'ws'
 import { LOCAL_APP_ID } from '@/im/sdk'
-import { ImService } from '@/im/service'
+import { createImService } from '@/im/service'
 import type { Socket, SocketOptions } from '@/platform/socket'
 import { createAccount } from '../world'
 import { groups, memberOf } from './members'
@@ -35,7 +35,7 @@ vi.mock('@/platform/socket', () => ({ openSocket: (options: SocketOptions) => co
 let number = 18800000000
 async function signIn() {
   const member = memberOf(createAccount(String(++number)))
-  const service = new ImService()
+  const service = createImService()
   await service.init(LOCAL_APP_ID)
   await service.login(member.id, member.signature)
   const heard: string[] = []

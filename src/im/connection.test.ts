@@ -4,7 +4,7 @@ import { appEvents } from '@/core/events'
 import { isAppInFront } from '@/platform/app'
 import { storage } from '@/platform/storage'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
-import { ImService } from './service'
+import { createImService, type ImService } from './service'
 
 vi.mock('@/platform/app', async load => ({ ...(await load<object>()), isAppInFront: vi.fn() }))
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: vi.fn(async () => ({})) }))
@@ -20,7 +20,7 @@ beforeEach(async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0)
   storage.set('authToken', 'token')
   sdk = fakeSdk()
-  service = new ImService()
+  service = createImService()
   outages.length = 0
   await service.init('1400')
   await service.login('me', 'sig')

@@ -1,20 +1,25 @@
 import { shallowRef } from 'vue'
-import { reportImError } from '@/api/im'
 import { fieldsOf } from '@/core/answer'
 import { appEvents, type AppEvents } from '@/core/events'
-import { isLoggedIn } from '@/core/session'
 import { isAppInFront } from '@/platform/app'
 import { isOnline, onNetworkChange } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
-import { ImListeners, type ImEvents } from './listeners'
-import { REPORTS } from './reports'
-import { LOCAL_APP_ID, type ChatSdk, type ChatSdkLibrary, type SdkAnswer, type SdkEvent } from './sdk'
+import { Heartbeat } from './heartbeat'
+import type { ImEvents, ImListeners } from './listeners'
+import { readMissedMessages } from './missedMessages'
+import { announce, forgetUnannounced } from './notices'
+import { reportFailure, type Failure } from './reports'
+import {
+  LOCAL_APP_ID,
+  type ChatSdk,
+  type ChatSdkLibrary,
+  type ImMessage,
+  type SdkAnswer,
+  type SdkEvent,
+  type SdkTypes,
+} from './sdk'
 
-const HEARTBEAT_MS = 30_000
-const DEAD_AFTER_MS = 60_000
-const SYNC_SPACING_MS = 30_000
-const SYNC_COUNT = 20
 const MAX_DELAY_MS = 30_000
 const MAX_ATTEMPTS = 10
 const READY_PATIENCE_MS = 5000
@@ -22,51 +27,76 @@ const READY_PATIENCE_MS = 5000
 const KICKED_OUT_KEY = 'im_kicked_out'
 const SIGNATURE_EXPIRED = 'userSigExpired'
 
-export const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
+const NOT_INITIALISED = 'TIM SDK 未初始化，请先 init'
+const NOT_READY = 'TIM SDK未就绪'
 
 /** The local server has a stand-in. */
 const loadSdk = async (appId: number): Promise<ChatSdkLibrary> =>
   appId === LOCAL_APP_ID ? (await import('./standIn')).ChatSdkStandIn : (await import('./webSdk')).WebChatSdk
 
-/** An error's own text is no part of its JSON. */
-const describe = (error: unknown): string =>
-  error instanceof Error ? JSON.stringify({ ...error, message: error.message }) : JSON.stringify(error)
-
-/** Whether the user is signed in: not at all, about to be, over a line that works, or over one that broke and is being mended. */
+/**
+ * Whether the user is signed in: not at all, about to be, over a line that works, or over one that broke and is being mended.
+ *
+ *     out → entering → in ⇄ lost
+ *
+ * From everywhere a sign-out, or a sign-in on another phone, leads back to "out".
+ */
 type Presence = 'out' | 'entering' | 'in' | 'lost'
 
 /** Keeps one user signed in to the chat service. */
-export class ImConnection extends ImListeners {
+export class ImConnection {
   /** There is one while somebody is signed in or about to be. */
   tim: ChatSdk | null = null
   /** Who is signed in or about to be. */
   currentUserID = ''
   userSig = ''
+  /** An attempt to mend the line runs, or is about to. */
   isReconnecting = false
+  /** Those that have failed since the line last worked. */
   reconnectAttempts = 0
 
-  protected sdk?: ChatSdkLibrary
+  private sdk?: ChatSdkLibrary
   private readonly presence = shallowRef<Presence>('out')
+  private readonly heartbeat = new Heartbeat(
+    () => this.tim!.getConversationList(),
+    () => this.loseConnection(),
+  )
   private retryTimer?: ReturnType<typeof setTimeout>
-  private heartbeatTimer?: ReturnType<typeof setInterval>
-  private lastHeartbeatTime = 0
-  private isSyncingOfflineMessages = false
-  private lastSyncTime = -Infinity
   private unfollow = () => {}
+
+  constructor(private readonly listeners: ImListeners) {}
 
   /** Signed in over a connection that works. What is drawn follows it. */
   get isReady(): boolean {
     return this.presence.value === 'in'
   }
 
-  /** Ready, and the service has given a sign of life lately. In the background a connection can break unnoticed. */
+  /** Ready, and the service has given a sign of life lately. */
   isAlive(): boolean {
-    return this.isReady && Date.now() - this.lastHeartbeatTime <= DEAD_AFTER_MS
+    return this.isReady && this.heartbeat.isAlive()
   }
 
   /** Whether somebody is signed in, even without a connection at the moment. */
   ensureSDKReady(): boolean {
     return this.isReady || this.presence.value === 'lost'
+  }
+
+  /** For what may be asked of the service as soon as somebody is signed in. */
+  requireSignedIn(): ChatSdk {
+    if (!this.ensureSDKReady()) throw new Error(NOT_INITIALISED)
+    return this.tim!
+  }
+
+  /** For what makes sense only over a connection that works. */
+  requireReady(): ChatSdk {
+    if (!this.isReady) throw new Error(NOT_READY)
+    return this.tim!
+  }
+
+  /** Words of the chat service that its operations take and its messages carry. Known once somebody has signed in. */
+  getTypes(): SdkTypes {
+    if (!this.sdk) throw new Error(NOT_INITIALISED)
+    return this.sdk.TYPES
   }
 
   async init(appId: number | string): Promise<ChatSdk> {
@@ -82,7 +112,22 @@ export class ImConnection extends ImListeners {
   }
 
   private follow(tim: ChatSdk, { EVENT }: ChatSdkLibrary): void {
-    const stops = Object.entries(this.handlers()).map(([name, take]) => {
+    const { tell } = this.listeners
+    const handlers: Record<SdkEvent, (data: never) => void> = {
+      SDK_READY: () => this.becomeReady(),
+      SDK_NOT_READY: () => this.loseConnection(),
+      KICKED_OUT: data => this.leaveKickedOut(data),
+      ERROR: data => this.reportIMError('sdk', data),
+      NET_STATE_CHANGE: data => this.followSdkNetwork(data),
+      MESSAGE_RECEIVED: data => this.takeMessages(data),
+      CONVERSATION_LIST_UPDATED: data => this.takeConversations(data),
+      FRIEND_LIST_UPDATED: data => tell('friendListUpdated', data),
+      GROUP_PROFILE_UPDATED: data => tell('groupUpdated', data),
+      GROUP_MEMBER_LIST_UPDATED: data => tell('groupUpdated', data),
+      MESSAGE_REVOKED: data => tell('messageRevoked', data),
+      MESSAGE_MODIFIED: data => tell('messageModified', data),
+    }
+    const stops = Object.entries(handlers).map(([name, take]) => {
       // Older SDKs lack some.
       const event = EVENT[name as SdkEvent]
       const handler = ({ data }: { data?: unknown }) => take(data as never)
@@ -91,22 +136,6 @@ export class ImConnection extends ImListeners {
     })
     stops.push(onNetworkChange(online => (online ? this.reconnect() : this.loseConnection())))
     this.unfollow = () => stops.forEach(stop => stop())
-  }
-
-  protected handlers(): Partial<Record<SdkEvent, (data: never) => void>> {
-    return {
-      SDK_READY: () => this.becomeReady(),
-      SDK_NOT_READY: () => this.loseConnection(),
-      KICKED_OUT: data => this.leaveKickedOut(data),
-      ERROR: data => this.reportIMError('sdk', data),
-      NET_STATE_CHANGE: data => this.followSdkNetwork(data),
-      CONVERSATION_LIST_UPDATED: data => this.takeConversations(data),
-      FRIEND_LIST_UPDATED: data => this.tell('friendListUpdated', data),
-      GROUP_PROFILE_UPDATED: data => this.tell('groupUpdated', data),
-      GROUP_MEMBER_LIST_UPDATED: data => this.tell('groupUpdated', data),
-      MESSAGE_REVOKED: data => this.tell('messageRevoked', data),
-      MESSAGE_MODIFIED: data => this.tell('messageModified', data),
-    }
   }
 
   async login(userID: string, userSig: string): Promise<SdkAnswer> {
@@ -121,7 +150,7 @@ export class ImConnection extends ImListeners {
     Object.assign(this, { currentUserID: userID, userSig })
     this.cancelRetry()
     if (this.isSdkLoggedIn() && this.isAlive()) return { code: 0, data: { userID, repeatLogin: true } }
-    this.presence.value = wasSignedIn ? 'lost' : 'entering'
+    this.become(wasSignedIn ? 'lost' : 'entering')
     try {
       const answer = await tim.login({ userID, userSig })
       if (tim !== this.tim) throw new Error(NOT_INITIALISED)
@@ -140,12 +169,12 @@ export class ImConnection extends ImListeners {
   async logout(): Promise<SdkAnswer> {
     const { tim, currentUserID } = this
     this.reset()
-    this.forgetListeners()
+    this.listeners.forgetAll()
     if (!tim) return { code: 0, data: { logout: 'skipped' } }
     try {
       return await tim.logout()
     } catch (error) {
-      this.reportIMError('logout', error, currentUserID)
+      reportFailure(currentUserID, 'logout', error)
       throw error
     }
   }
@@ -172,67 +201,68 @@ export class ImConnection extends ImListeners {
     this.handleReconnect()
   }
 
-  /** Tells the server what went wrong, while it listens to the user; nobody waits for it. */
-  protected reportIMError(what: keyof typeof REPORTS, error: unknown, id = this.currentUserID): void {
-    if (isLoggedIn()) reportImError({ id, type: REPORTS[what], log: describe(error) }).catch(() => undefined)
+  reportIMError(what: Failure, error: unknown): void {
+    reportFailure(this.currentUserID, what, error)
   }
 
-  /** A sign of life from the service. */
-  protected updateHeartbeat(): void {
-    this.lastHeartbeatTime = Date.now()
+  /** Passes messages on to whoever follows them, and tells the user of those from others. */
+  takeMessages(messages: ImMessage[]): void {
+    const fromOthers = messages.filter(({ flow, from }) => flow !== 'out' && from !== this.currentUserID)
+    if (fromOthers.length && isAppInFront()) announce(fromOthers)
+    this.heartbeat.hear()
+    this.listeners.tell('messageReceived', messages)
   }
 
-  protected takeConversations(list: ImEvents['conversationListUpdated']): void {
-    this.updateHeartbeat()
-    this.tell('conversationListUpdated', list)
+  takeConversations(list: ImEvents['conversationListUpdated']): void {
+    this.heartbeat.hear()
+    this.listeners.tell('conversationListUpdated', list)
   }
 
   /** Forgets the user and the handle. */
-  protected reset(): void {
+  private reset(): void {
     this.unfollow()
     this.unfollow = () => {}
-    this.stopHeartbeat()
     this.cancelRetry()
+    forgetUnannounced()
     this.tim = null
     this.forgetUser()
   }
 
   private forgetUser(): void {
-    this.presence.value = 'out'
+    this.become('out')
     this.currentUserID = ''
     this.userSig = ''
+  }
+
+  private become(presence: Presence): void {
+    this.presence.value = presence
+    if (presence === 'in') this.heartbeat.start()
+    else this.heartbeat.stop()
   }
 
   private isSdkLoggedIn(): boolean {
     return !!this.tim && this.tim.getLoginStatus() === this.sdk?.TYPES.LOGIN_STATUS_LOGGEDIN
   }
 
-  private cancelRetry(): void {
-    clearTimeout(this.retryTimer)
-    this.isReconnecting = false
-    this.reconnectAttempts = 0
-  }
-
   private becomeReady(): void {
     if (this.presence.value === 'out') return
     const wasLost = this.reconnectAttempts > 0
     this.cancelRetry()
-    this.presence.value = 'in'
-    this.startHeartbeat()
+    this.become('in')
     if (wasLost) void this.syncOfflineMessages()
   }
 
   private loseConnection(): void {
     if (!this.ensureSDKReady()) return
-    this.presence.value = 'lost'
+    this.become('lost')
     if (isOnline()) this.handleReconnect()
   }
 
   private followSdkNetwork(data: { state?: string }): void {
-    const { NET_STATE_CONNECTED, NET_STATE_DISCONNECTED } = this.sdk!.TYPES
-    if (data.state === NET_STATE_DISCONNECTED && this.isReady) this.presence.value = 'lost'
+    const { NET_STATE_CONNECTED, NET_STATE_DISCONNECTED } = this.getTypes()
+    if (data.state === NET_STATE_DISCONNECTED && this.isReady) this.become('lost')
     if (data.state === NET_STATE_CONNECTED && !this.isReady) this.reconnect()
-    this.tell('networkStatusChange', data)
+    this.listeners.tell('networkStatusChange', data)
   }
 
   private leaveKickedOut(data: unknown): void {
@@ -240,7 +270,7 @@ export class ImConnection extends ImListeners {
     // The user comes back by themselves with a new signature.
     storage.set(KICKED_OUT_KEY, fieldsOf(data).type !== SIGNATURE_EXPIRED)
     this.reset()
-    this.forgetListeners()
+    this.listeners.forgetAll()
     this.tellDisconnected('kicked_out')
   }
 
@@ -248,25 +278,10 @@ export class ImConnection extends ImListeners {
     appEvents.emit('im-disconnected', { reason, timestamp: Date.now(), reconnectAttempts: this.reconnectAttempts })
   }
 
-  private startHeartbeat(): void {
-    this.stopHeartbeat()
-    this.updateHeartbeat()
-    this.heartbeatTimer = setInterval(() => void this.beat(), HEARTBEAT_MS)
-  }
-
-  private stopHeartbeat(): void {
-    clearInterval(this.heartbeatTimer)
-  }
-
-  /** Only an answer proves that the connection works. */
-  private async beat(): Promise<void> {
-    if (!this.tim || !this.isReady) return this.stopHeartbeat()
-    if (!isAppInFront()) return
-    if (!this.isAlive()) return this.loseConnection()
-    await this.tim.getConversationList().then(
-      () => this.updateHeartbeat(),
-      () => undefined,
-    )
+  private cancelRetry(): void {
+    clearTimeout(this.retryTimer)
+    this.isReconnecting = false
+    this.reconnectAttempts = 0
   }
 
   /** Waits longer before each attempt. */
@@ -296,26 +311,9 @@ export class ImConnection extends ImListeners {
     }
   }
 
-  /** Reads what came in while there was no connection, one conversation after the other. */
   private async syncOfflineMessages(): Promise<void> {
-    if (this.isSyncingOfflineMessages || Date.now() - this.lastSyncTime < SYNC_SPACING_MS) return
-    this.isSyncingOfflineMessages = true
-    this.lastSyncTime = Date.now()
     const { tim } = this
-    try {
-      const { conversationList } = (await tim!.getConversationList()).data
-      for (const { conversationID } of conversationList) {
-        if (tim !== this.tim) return
-        await tim!.getMessageList({ conversationID, count: SYNC_COUNT }).then(
-          () => pause(100),
-          () => undefined,
-        )
-      }
-      this.tell('conversationListUpdated', conversationList)
-    } catch {
-      // Pages read their lists again when they are next shown.
-    } finally {
-      this.isSyncingOfflineMessages = false
-    }
+    const conversations = await readMissedMessages(tim!, () => tim === this.tim)
+    if (conversations) this.listeners.tell('conversationListUpdated', conversations)
   }
 }

@@ -29,40 +29,40 @@ const EVENT_NAMES: readonly string[] = [
 
 let unnamed = 0
 
+export type ImListeners = ReturnType<typeof createImListeners>
+
 /**
  * Who follows the chat service, by event and by an id of their own. All are forgotten when the user signs out or is kicked
  * out, so pages add theirs after every sign-in; the same id again replaces.
  */
-export class ImListeners {
-  private readonly listeners = new Map<string, Map<string, Listener<never>>>()
-  private callbacks: Callbacks = {}
+export function createImListeners() {
+  const listeners = new Map<string, Map<string, Listener<never>>>()
+  let callbacks: Callbacks = {}
 
   /** Answers the id; null for an event that there isn't. */
-  addEventListener<Name extends keyof ImEvents>(
+  function addEventListener<Name extends keyof ImEvents>(
     name: Name,
     listener: Listener<Name>,
     id = `listener_${++unnamed}`,
   ): string | null {
     if (!EVENT_NAMES.includes(name) || typeof listener !== 'function') return null
-    const own = this.listeners.get(name) ?? new Map<string, Listener<never>>()
-    this.listeners.set(name, own.set(id, listener))
+    const own = listeners.get(name) ?? new Map<string, Listener<never>>()
+    listeners.set(name, own.set(id, listener))
     return id
   }
 
-  removeEventListener(name: keyof ImEvents, id?: string | null): boolean {
+  function removeEventListener(name: keyof ImEvents, id?: string | null): boolean {
     if (!id || !EVENT_NAMES.includes(name)) return false
-    this.listeners.get(name)?.delete(id)
+    listeners.get(name)?.delete(id)
     return true
   }
 
   /** One listener more for an event, heard after the others; null takes it away. */
-  setEventCallback(callbacks: Callbacks): void {
-    Object.assign(this.callbacks, callbacks)
-  }
+  const setEventCallback = (given: Callbacks): void => void Object.assign(callbacks, given)
 
-  protected tell<Name extends keyof ImEvents>(name: Name, payload: ImEvents[Name]): void {
-    const callback = this.callbacks[`on${name[0]!.toUpperCase()}${name.slice(1)}` as keyof Callbacks]
-    for (const listener of [...(this.listeners.get(name)?.values() ?? []), callback]) {
+  function tell<Name extends keyof ImEvents>(name: Name, payload: ImEvents[Name]): void {
+    const callback = callbacks[`on${name[0]!.toUpperCase()}${name.slice(1)}` as keyof Callbacks]
+    for (const listener of [...(listeners.get(name)?.values() ?? []), callback]) {
       try {
         listener?.(payload as never)
       } catch (error) {
@@ -71,8 +71,10 @@ export class ImListeners {
     }
   }
 
-  protected forgetListeners(): void {
-    this.listeners.clear()
-    this.callbacks = {}
+  function forgetAll(): void {
+    listeners.clear()
+    callbacks = {}
   }
+
+  return { addEventListener, removeEventListener, setEventCallback, tell, forgetAll }
 }

@@ -8,7 +8,7 @@ import { fakeSdk, type FakeSdk } from './fakeSdk'
 import { validateUserID } from './messages'
 import { messagePreview } from './preview'
 import type { ImMessage } from './sdk'
-import { ImService } from './service'
+import { createImService, type ImService } from './service'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: vi.fn(async () => ({})) }))
 vi.mock('@/platform/app', async load => ({ ...(await load<object>()), isAppInFront: vi.fn(() => true) }))
@@ -21,7 +21,7 @@ const heard: unknown[] = []
 beforeEach(async () => {
   storage.set('authToken', 'token')
   sdk = fakeSdk()
-  service = new ImService()
+  service = createImService()
   await service.init(1400)
   await service.login('me', 'sig')
   heard.length = 0

@@ -4,6 +4,8 @@ import { currentRoute } from '@/platform/pages'
 import { messagePreview } from './preview'
 import type { ImMessage } from './sdk'
 
+const NOTICE_SPACING_MS = 1000
+
 /** Pages that show chats themselves, each with those whose address begins the same. */
 const CHAT_ROUTES = [
   'packageChat/pages/chat',
@@ -26,8 +28,28 @@ const CHAT_ROUTES = [
   'packageBenefactor/benefactor/seekingChat',
 ]
 
-/** Shows messages on top of whatever page is open, unless that one shows chats. */
-export function showNotices(messages: readonly ImMessage[]): void {
+/** Messages that have come since the last notice, while the next one has to wait. */
+let waiting: ImMessage[] | undefined
+
+/** Tells the user of messages: the first of a burst at once, the others together a little later, as each notice is drawn over the app. */
+export function announce(messages: readonly ImMessage[]): void {
+  if (waiting) return void waiting.push(...messages)
+  showNotices(messages)
+  const later: ImMessage[] = (waiting = [])
+  setTimeout(() => {
+    if (waiting !== later) return
+    waiting = undefined
+    if (later.length) announce(later)
+  }, NOTICE_SPACING_MS)
+}
+
+/** What still waits was for a user who has gone. */
+export function forgetUnannounced(): void {
+  waiting = undefined
+}
+
+/** On top of whatever page is open, unless that one shows chats. */
+function showNotices(messages: readonly ImMessage[]): void {
   if (CHAT_ROUTES.some(route => currentRoute().includes(route))) return
   try {
     upsertGlobalNotice(...messages.map(noticeOf))

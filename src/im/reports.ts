@@ -1,5 +1,8 @@
+import { reportImError } from '@/api/im'
+import { isLoggedIn } from '@/core/session'
+
 /** The words under which the server files what goes wrong with the chat service. */
-export const REPORTS = /* sent */ {
+const REPORTS = /* sent */ {
   reconnect: '重连',
   kickedOut: '被踢出的时候',
   sdk: '全局报错',
@@ -18,3 +21,14 @@ export const REPORTS = /* sent */ {
   search: '搜索用户',
   profiles: '获取用户资料',
 } as const
+
+export type Failure = keyof typeof REPORTS
+
+/** An error's own text is no part of its JSON. */
+const describe = (error: unknown): string =>
+  error instanceof Error ? JSON.stringify({ ...error, message: error.message }) : JSON.stringify(error)
+
+/** Tells the server what went wrong, while it listens to the user; nobody waits for it. */
+export function reportFailure(id: string, what: Failure, error: unknown): void {
+  if (isLoggedIn()) reportImError({ id, type: REPORTS[what], log: describe(error) }).catch(() => undefined)
+}

@@ -1,0 +1,33 @@
+import { pause } from '@/platform/pause'
+import type { ChatSdk, ImConversation } from './sdk'
+
+const SPACING_MS = 30_000
+const COUNT = 20
+
+let isReading = false
+let startedAt = -Infinity
+
+/**
+ * Reads what came in while there was no connection, one conversation after the other, for as long as `isWanted`. Answers the
+ * conversations; undefined when it was read only just now, or cannot be: pages read their lists again when they are next shown.
+ */
+export async function readMissedMessages(tim: ChatSdk, isWanted: () => boolean): Promise<ImConversation[] | undefined> {
+  if (isReading || Date.now() - startedAt < SPACING_MS) return undefined
+  isReading = true
+  startedAt = Date.now()
+  try {
+    const { conversationList } = (await tim.getConversationList()).data
+    for (const { conversationID } of conversationList) {
+      if (!isWanted()) return undefined
+      await tim.getMessageList({ conversationID, count: COUNT }).then(
+        () => pause(100),
+        () => undefined,
+      )
+    }
+    return conversationList
+  } catch {
+    return undefined
+  } finally {
+    isReading = false
+  }
+}
