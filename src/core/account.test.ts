@@ -27,6 +27,7 @@ test.each([
   ['only data', answers({ code: 0, data: { id: 1 } }), true],
   ['an empty answer', answers({ code: 0, data: {} }), false],
   ['a refusal in the envelope', fails({ code: 401 }), false],
+  ['a refusal that speaks of a timeout', fails({ code: 401, message: 'token timeout' }), false],
   ['a refusal by HTTP', fails({ statusCode: 401 }), false],
   ['a server fault', fails({ statusCode: 500 }), true],
   ['no network', fails({ errMsg: 'request:fail Network Error' }), true],

@@ -1,4 +1,5 @@
-import { isOk, fieldsOf, isRecord, numberOf } from './answer'
+import { within } from '@/platform/pause'
+import { fieldsOf, isOk, isRecord, numberOf } from './answer'
 import { httpGet } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
@@ -17,29 +18,19 @@ export function clientIsDevFlag(answer: unknown): number {
 }
 
 const VALIDATION_TIMEOUT_MS = 15_000
-const NETWORK_WORDS = ['timeout', 'network', 'connect', 'abort', 'offline', 'failed to fetch']
-
-const isNetworkFailure = (failure: unknown): boolean => {
-  const { errMsg, message } = fieldsOf(failure)
-  const text = String(errMsg ?? message ?? '').toLowerCase()
-  return NETWORK_WORDS.some(word => text.includes(word))
-}
 
 /** Whether the stored session stands. Only a server that refuses it ends it; silence and server faults keep it. */
 export async function validateSession(): Promise<boolean> {
   if (!isLoggedIn()) return false
   const { token } = session
   try {
-    const answer = await Promise.race([
-      checkSession(),
-      new Promise<never>((_, reject) => setTimeout(reject, VALIDATION_TIMEOUT_MS, { errMsg: 'validateToken timeout' })),
-    ])
+    const answer = await within(VALIDATION_TIMEOUT_MS, checkSession())
     // No word of the server itself.
     if (!isRecord(answer)) return isLoggedIn()
     if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) return true
   } catch (failure) {
     const { statusCode, code } = fieldsOf(failure)
-    if (isNetworkFailure(failure) || (statusCode !== 401 && Number(code) !== 401)) return isLoggedIn()
+    if (statusCode !== 401 && Number(code) !== 401) return isLoggedIn()
   }
   // Somebody may have signed in since the question was asked.
   if (token !== session.token) return isLoggedIn()
