@@ -1,7 +1,7 @@
 import { getEnterpriseHomeHeader, type EnterpriseHeader } from '@/api/enterprises'
+import { getMineSummary } from '@/api/mineSummary'
 import { isAnswered } from '@/core/answer'
 import { identities } from '@/features/identity/switchIdentity'
-import { getMineSummary } from '@/features/mine/mineSummary'
 
 /** The company that the user acts for; undefined where there is none. Rejects when no answer comes. */
 export async function findMyCompany(): Promise<EnterpriseHeader | undefined> {

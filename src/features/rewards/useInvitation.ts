@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { getMineSummary } from '@/features/mine/mineSummary'
+import { getMineSummary } from '@/api/mineSummary'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 

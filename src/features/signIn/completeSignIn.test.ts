@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pushInviteSuccess } from '@/api/account'
 import { getMineIdentityItems } from '@/api/identity'
-import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { completeSignIn, type SignInOptions } from './completeSignIn'
+import { openEntryPageAfterLogin } from './openEntryPage'
 
 vi.mock('@/api/account', () => ({ pushInviteSuccess: vi.fn() }))
 vi.mock('@/api/identity', async original => ({ ...(await original<object>()), getMineIdentityItems: vi.fn() }))
-vi.mock('@/features/mine/openEntryPage', () => ({ openEntryPageAfterLogin: vi.fn() }))
+vi.mock('./openEntryPage', () => ({ openEntryPageAfterLogin: vi.fn() }))
 vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), relaunch: vi.fn() }))
 
 const identities = [{ identityId: 1 }, { identityId: 2 }]
@@ -43,7 +43,7 @@ test.each<[string, object, SignInOptions, string]>([
 test('requests that stall or fail do not keep the user waiting', async () => {
   vi.mocked(pushInviteSuccess).mockReturnValue(new Promise(() => undefined))
   vi.mocked(getMineIdentityItems).mockReturnValue(new Promise(() => undefined))
-  expect(await landing({}, { inviterId: '5' })).toBe('entry')
+  expect(await landing({}, { registration, inviterId: '5' })).toBe('entry')
   vi.mocked(openEntryPageAfterLogin).mockClear()
   vi.mocked(getMineIdentityItems).mockRejectedValue({ code: 500 })
   expect(await landing({}, { registration })).toMatch(/addIdentity/)

@@ -6,10 +6,10 @@ import { startNewUserGuide } from '@/core/newUserGuide'
 import { storeWizard } from '@/core/onboarding'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/companies/creditFile/promptRequest'
-import { openEntryPageAfterLogin } from '@/features/mine/openEntryPage'
 import { relaunch } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
+import { openEntryPageAfterLogin } from './openEntryPage'
 
 /** How long the landing waits for a request that it could do without. */
 const PATIENCE_MS = 3000
