@@ -11,7 +11,7 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { openEntryPageAfterLogin } from './openEntryPage'
 
-/** How long the landing waits for a request that it could do without. */
+/** How long a newcomer waits for word of their identities. */
 const PATIENCE_MS = 3000
 
 export interface SignInOptions {
@@ -64,17 +64,16 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     return
   }
 
-  const hasItems = await Promise.race([
-    pause(PATIENCE_MS),
-    getMineIdentityItems().then(
-      () => true,
+  if (registration) {
+    storage.set('needShowSeedUserModal', true)
+    const isRefused = getMineIdentityItems().then(
       () => false,
-    ),
-  ])
-  if (registration) storage.set('needShowSeedUserModal', true)
-  if (registration && hasItems === false) {
-    relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
-    return
+      () => true,
+    )
+    if (await Promise.race([isRefused, pause(PATIENCE_MS)])) {
+      relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
+      return
+    }
   }
   savePendingLoginDestination(attempt, 'HOME')
   openEntryPageAfterLogin()
