@@ -1,3 +1,4 @@
+import { clientIsDevFlag, getClientInfo } from '@/core/account'
 import {
   accepted,
   answerMessage,
@@ -11,7 +12,6 @@ import {
   textOf,
   type Fields,
 } from '@/core/answer'
-import { clientIsDevFlag, getClientInfo } from '@/core/account'
 import { paidOrderStatus } from '@/core/config'
 import { httpGet, httpPost } from '@/core/request'
 import type { AppleTransaction, WechatOrder } from '@/platform/native/shell'

@@ -1,5 +1,5 @@
-import { fieldsOf, type Fields } from './answer'
 import { storage } from '@/platform/storage'
+import { fieldsOf, type Fields } from './answer'
 
 export const ONBOARDING_KEY = 'onboardingState'
 const COMPLETED = 'COMPLETED'

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError } from '@/platform/http'
 import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import { abortableRequest, httpGet, httpPost, request, uploadWithAuth } from './request'
 import { PAGE_ROUTES } from './routes'
-import { storage } from '@/platform/storage'
 
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 vi.mock('@/platform/http', async original => ({ ...(await original<typeof import('@/platform/http')>()), sendHttp: vi.fn() }))

@@ -1,5 +1,5 @@
-import { translateText } from '@/i18n'
 import { datePartsOf } from '@/core/dates'
+import { translateText } from '@/i18n'
 import { formatDateParts } from '@/i18n/dates'
 
 const MINUTE = 60_000

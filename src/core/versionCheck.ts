@@ -1,6 +1,6 @@
-import { confirm } from '@/platform/feedback'
-import { isIosDevice, openInSystem } from '@/platform/device'
 import { translateText } from '@/i18n'
+import { isIosDevice, openInSystem } from '@/platform/device'
+import { confirm } from '@/platform/feedback'
 import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
 import { httpGet } from './request'

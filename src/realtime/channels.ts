@@ -1,6 +1,6 @@
+import { fieldsOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { updateExecutionRecord, upsertExecutionRecord } from '@/core/executionRecords'
-import { fieldsOf, type Fields } from '@/core/answer'
 import { AgentChatSocket, agentChatSockets } from './agentChatSocket'
 import { AgentCommonSocket, agentCommonSockets } from './agentCommonSocket'
 import { currentAgentAccountId, AGENT_SOCKET_TYPES, type AgentCommonFrame } from './agentVocabulary'

@@ -1,5 +1,5 @@
-import { appHost } from '@/platform/native/shell'
 import { deviceInfo } from '@/platform/device'
+import { appHost } from '@/platform/native/shell'
 import { currentRoute } from '@/platform/pages'
 
 export const ANALYTICS_EVENTS = Object.freeze({

@@ -1,8 +1,8 @@
 import { fieldsOf, firstOf, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
 import { twoDigits } from '@/core/dates'
+import { translateText } from '@/i18n'
 import { translateDescription } from '@/im/preview'
 import type { ImMessage } from '@/im/sdk'
-import { translateText } from '@/i18n'
 import { webAddressOf } from '@/platform/webPage'
 import { fullFileName } from '../files/fileTypes'
 

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { INTERACTIONS } from '@/api/careerItems'
 import {
   addCircleComment,
   addCircleInteraction,
@@ -11,7 +12,6 @@ import {
   getMyCircleItem,
   type CirclePost,
 } from '@/api/circle'
-import { INTERACTIONS } from '@/api/careerItems'
 import { useLoad } from '@/core/useLoad'
 import { useComments, type CommentSource } from '@/features/comments/useComments'
 import { agreed, REACTIONS, toggleReaction, type Reaction } from '@/features/items/reactions'

@@ -2,10 +2,10 @@ import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, start
 import { runAction } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { whileSending } from '@/core/waiting'
+import type { Company } from '@/features/companies/talk/companies'
 import { copyText } from '@/platform/device'
 import { chooseAction, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
-import type { Company } from '@/features/companies/talk/companies'
 
 /** The user proves that the company is theirs. */
 export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId: string): void {

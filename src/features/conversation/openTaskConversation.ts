@@ -1,8 +1,8 @@
+import { getExecuteTaskHistorySession } from '@/api/conversations'
+import { resolveExecutionMemoryId } from '@/api/executionRecords'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/waiting'
-import { getExecuteTaskHistorySession } from '@/api/conversations'
-import { resolveExecutionMemoryId } from '@/api/executionRecords'
 import { openStoredConversation } from './stored/openStoredConversation'
 import { filterConversationContents } from './stored/records'
 

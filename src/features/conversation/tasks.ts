@@ -1,5 +1,5 @@
-import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
+import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import type { Conversation, ConversationRules, Part } from './types'
 

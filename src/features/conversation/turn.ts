@@ -1,5 +1,5 @@
-import { translateText } from '@/i18n'
 import { AnswerText } from '@/features/answers/answerText'
+import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
 import { awaitAnswer } from './stored/endedQuestions'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'

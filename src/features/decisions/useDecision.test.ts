@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
 import { ref } from 'vue'
+import { expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
 import { useDecision } from './useDecision'
 

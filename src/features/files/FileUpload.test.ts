@@ -1,5 +1,5 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { translateText } from '@/i18n'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import FileUpload from './FileUpload.vue'

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { pushGenerationSuccess } from '@/api/account'
 import { createConversation } from '@/features/conversation/conversation'
 import { TASK_PUSHES, taskPart } from '@/features/conversation/tasks'
-import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { storage } from '@/platform/storage'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { classifyGenerationType, withGenerationNotices } from './generationNotices'
 
 test.each([

@@ -1,11 +1,11 @@
+import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { confirmGeneration } from '@/api/conversations'
 import { wholeExecutionRecord } from '@/core/executionRecords'
+import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
-import { splitThinkResult } from '@/features/answers/answerText'
 import { confirm } from '@/platform/feedback'
-import { nextTick } from 'vue'
 import { confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
 import { findWork, isMaking } from './work'
 

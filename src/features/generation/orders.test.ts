@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '@/core/answer'
 import { wholeExecutionRecord } from '@/core/executionRecords'
-import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { createConversation } from '@/features/conversation/conversation'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import type { Part } from '@/features/conversation/types'
+import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { findOpenOrder, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
 
 test.each([

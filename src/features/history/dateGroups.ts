@@ -1,6 +1,6 @@
 import { timeOf } from '@/core/answer'
-import { translateText } from '@/i18n'
 import { datePartsOf } from '@/core/dates'
+import { translateText } from '@/i18n'
 import { formatDateParts } from '@/i18n/dates'
 
 interface DateGroup<Row> {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { appleTokenProductIdPrefix } from '@/core/config'
 import { packageOf } from '@/api/wallet'
+import { appleTokenProductIdPrefix } from '@/core/config'
 import { formatIapError } from './iapError'
 import { resolveAppleProductId } from './orderPackage'
 

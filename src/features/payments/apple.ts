@@ -1,6 +1,7 @@
 import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { MONEY } from '@/api/wallet'
 import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
+import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
 import { whileLoading, whileSending } from '@/core/waiting'
 import { isIosDevice } from '@/platform/device'
@@ -10,7 +11,6 @@ import type { AppleChannel, AppleTransaction } from '@/platform/native/shell'
 import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
 import { allOrders, noteOrder, ownOrder } from './orders'
-import { shareRun } from '@/core/shareRun'
 
 /** What the server accepted and Apple has yet to close: one id, and a list of further ones. */
 export const IAP_PENDING_FINISH_TXID_KEY = 'qz_iap_pending_finish_txid'

@@ -1,7 +1,7 @@
 import { getPayOrder } from '@/api/payments'
 import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
-import { appleTokenProductIdPrefix } from '@/core/config'
 import { isAnswered } from '@/core/answer'
+import { appleTokenProductIdPrefix } from '@/core/config'
 import { beanText, yuanText } from '@/core/money'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'

@@ -1,7 +1,7 @@
 import { listRechargePackages, packageOf, PACKAGE_TYPES, type PackageType, type RechargePackage } from '@/api/wallet'
 import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { toastError } from '@/core/toasts'
 import { yuanText } from '@/core/money'
+import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
 
 /** A package of gold beans, in hundredths: a bean for each yuan, and the bonus on top. */

@@ -1,11 +1,11 @@
 import { getPayOrder, openMembershipAfterPay } from '@/api/payments'
 import { isLoggedIn } from '@/core/session'
+import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
 import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
 import { noteOrder, onceRead, ownOrder, ownOrders, type Order } from './orders'
-import { shareRun } from '@/core/shareRun'
 
 const PATIENCE_MS = 5000
 

@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
+import { expect, test, vi } from 'vitest'
 import { createConversation } from '@/features/conversation/conversation'
 import { ORDER_PUSHES } from '@/features/generation/orders'
 import { quotaPushes } from './quotaPushes'

@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { expect, test, vi } from 'vitest'
 import type { Message } from '@/features/conversation/types'
 import { beginRecording } from '@/platform/sound'
 import { storage } from '@/platform/storage'

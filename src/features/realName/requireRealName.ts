@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
+import { getRealName, isVerified } from '@/api/realName'
 import { redirectToLogin } from '@/core/navigation'
 import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { whileLoading } from '@/core/waiting'
-import { getRealName, isVerified } from '@/api/realName'
 import { showToast } from '@/platform/feedback'
 
 /** What `RealNameAuthPromptHost` shows. */

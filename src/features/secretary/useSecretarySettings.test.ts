@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPut } from '@/core/request'
 import { storage } from '@/platform/storage'
 import { useSecretarySettings } from './useSecretarySettings'

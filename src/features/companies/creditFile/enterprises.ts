@@ -1,7 +1,7 @@
-import { fieldsOf, textOf } from '@/core/answer'
-import { onSessionEnd, session } from '@/core/session'
 import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
 import { companyNameOf, selectCompanyInfo } from '@/api/enterprises'
+import { fieldsOf, textOf } from '@/core/answer'
+import { onSessionEnd, session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
 export interface EnterpriseRef {

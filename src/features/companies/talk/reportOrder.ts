@@ -3,6 +3,7 @@ import { beanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
+import { priceText, reportOffersOf } from '@/features/companies/reportOffers'
 import type { Part } from '@/features/conversation/types'
 import { useConversationPage } from '@/features/conversation/useConversationPage'
 import { orderWork, useBeanPay } from '@/features/generation/useBeanPay'
@@ -10,7 +11,6 @@ import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { CREDIT_REPORT } from './companies'
-import { priceText, reportOffersOf } from '@/features/companies/reportOffers'
 
 /** What a full credit report costs; undefined when nothing can be bought. */
 export function findReportPrice(packages: readonly RechargePackage[]): number | undefined {

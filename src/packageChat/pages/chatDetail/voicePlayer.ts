@@ -1,10 +1,10 @@
 import { onScopeDispose, ref } from 'vue'
 import { onSessionEnd } from '@/core/session'
+import type { ChatMessage } from '@/features/chats/messages'
 import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
 import { playRecording } from '@/platform/sound'
 import { storage } from '@/platform/storage'
-import type { ChatMessage } from '@/features/chats/messages'
 
 const PLAYED_KEY = 'chatAudioPlayedIds'
 const REMEMBERED = 500

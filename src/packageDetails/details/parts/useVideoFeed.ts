@@ -2,8 +2,8 @@ import { computed, reactive, watch } from 'vue'
 import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
 import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import { session } from '@/core/session'
-import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import { reactToItem } from '@/features/items/itemActions'
+import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import type { Reaction } from '@/features/items/reactions'
 
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }

@@ -1,5 +1,5 @@
-import type { AppEvents } from '@/core/events'
 import type { OutsideProvider } from '@/api/account'
+import type { AppEvents } from '@/core/events'
 
 interface OutsideAccount {
   name: string

@@ -1,6 +1,6 @@
 import { TALK_TYPES } from '@/api/conversations'
-import { ownPageOf } from '@/features/conversation/stored/openStoredConversation'
 import { addPicturesOrWelcome, mergePushedImages, showStatus } from '@/features/conversation/pushes'
+import { ownPageOf } from '@/features/conversation/stored/openStoredConversation'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
 import type { Cards, ConversationRules, StoredConversation } from '@/features/conversation/types'
 import { DECISION_DEBATE_PUSHES } from '@/features/decisionDebate/debateSession'

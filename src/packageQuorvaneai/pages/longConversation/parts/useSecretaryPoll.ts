@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { sendProactiveMessage } from '@/api/secretary'
 import { session } from '@/core/session'
-import type { ConversationPage } from '@/features/conversation/types'
 import { SECRETARY_MEMORY_ID } from '@/features/conversation/stored/fetchStored'
+import type { ConversationPage } from '@/features/conversation/types'
 import { onPageHide, onPageShow } from '@/platform/pages'
 
 const MOST_POLLS = 3
