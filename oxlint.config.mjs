@@ -23,6 +23,7 @@ export default {
     'typescript/no-explicit-any': 'error',
     'typescript/no-non-null-assertion': 'off',
     // A comment that touches the imports reads as theirs.
+    'import/no-cycle': ['error', { ignoreTypes: true }],
     'import/newline-after-import': ['error', { considerComments: true }],
   },
   overrides: [

@@ -6,3 +6,7 @@ export const answerTextOf = ({ parts }: Pick<Message, 'parts'>): string =>
     .map(part => (part.kind === 'answer' ? part.resultContent : 'text' in part ? part.text : ''))
     .filter(Boolean)
     .join('\n')
+
+/** What the AI has answered, alone. */
+export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>
+  parts.find(part => part.kind === 'answer')?.resultContent ?? ''

@@ -1,4 +1,5 @@
 import { splitThinkResult } from '@/features/answers/answerText'
+import { resultOf } from './messageText'
 import type { Conversation } from './types'
 
 /** A welcome is over when nothing more has come for so long, in milliseconds. */
@@ -20,7 +21,7 @@ export function addWelcome(words: string, conversation: Conversation): void {
   const welcome = findWelcome(conversation)
   if (!words || conversation.activities.size || conversation.messages.some(message => message !== welcome)) return
   const message = welcome ?? conversation.add({ role: 'ai', origin: 'welcome', parts: [] })
-  const known = message.parts.find(part => part.kind === 'answer')?.resultContent ?? ''
+  const known = resultOf(message)
   const text = joined(known, words)
   message.parts = [{ kind: 'answer', ...splitThinkResult(''), resultContent: text }]
   message.state = 'streaming'

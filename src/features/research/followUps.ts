@@ -1,4 +1,5 @@
 import { FileChartColumn, MessageCirclePlus } from 'lucide-static'
+import { resultOf } from '@/features/conversation/messageText'
 import type { Cards, ConversationPage, ConversationRules, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { tellAgent } from '@/features/teamwork/pushes'
@@ -14,10 +15,6 @@ declare module '@/features/conversation/types' {
 }
 
 export const RESEARCH_CARDS: Cards = { decisionBox: DecisionBox }
-
-/** What an answer says, without its thoughts. */
-export const resultOf = ({ parts }: Pick<Message, 'parts'>): string =>
-  parts.find(part => part.kind === 'answer')?.resultContent ?? ''
 
 function continueTalk(talk: ConversationPage): void {
   if (tellAgent(talk, '继续补充') && talk.canStop) showToast({ text: '正在分析中...', duration: 1500 })
