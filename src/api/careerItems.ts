@@ -69,7 +69,7 @@ export async function getCareerItem(segment: string, id: string, unasked = false
   return isOk(answer, { zero: true }) && answer.data ? dataOf(answer) : undefined
 }
 
-/** All three resolve with the server's answer; `isOk` with `zero` tells whether it took the item. */
+/** Both resolve with the server's answer; `isOk` with `zero` tells whether it took the item. */
 export const createCareerItem = (segment: string, payload: object) => httpPost(`/client/career/${segment}/`, payload)
 export const editCareerItem = (segment: string, id: string, payload: object) => httpPost(pathOf(segment, id), payload)
 

@@ -102,12 +102,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     stop() {
-      if (
-        activities()
-          .map(({ stop }) => stop?.())
-          .includes(false)
-      )
-        return
+      const ends = activities().map(({ stop }) => stop?.())
+      if (ends.includes(false)) return
       rules.onStop?.()
       showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
     },
