@@ -1,4 +1,4 @@
-import { numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
 import type { HeldMemberships, MembershipKind } from './ladder'
@@ -22,6 +22,21 @@ export interface MembershipPaySuccess extends MembershipPayPending {
 export const savePayPending = (order: MembershipPayPending): boolean => storage.set(MEMBERSHIP_PAY_PENDING_KEY, order)
 
 const maskPhone = (phone: string): string => (phone.length > 7 ? `${phone.slice(0, 3)}*****${phone.slice(-3)}` : phone)
+
+const PAID_KEY = 'membershipUpgradePaySuccess'
+/** Nobody celebrates an old one. */
+const FRESH_MS = 300_000
+
+/** The cashier leaves word of a membership that was paid for. */
+export const leavePaidNote = (payOrderId: string, levelSort: number): boolean =>
+  storage.set(PAID_KEY, { payOrderId, levelSort, ts: Date.now() })
+
+/** That word; only the first to ask gets it. */
+export function takePaidNote(): Fields | undefined {
+  const paid = fieldsOf(storage.get(PAID_KEY))
+  storage.remove(PAID_KEY)
+  return Date.now() - numberOf(paid.ts) < FRESH_MS ? paid : undefined
+}
 
 /** The membership that the cashier reports as paid. Only the pending order knows its name, unless another came after it. */
 export function takePaidMembership(paid: Fields, held: HeldMemberships): MembershipPaySuccess {

@@ -1,6 +1,7 @@
 import { getPayOrder, getPayPrivileges } from '@/api/payments'
 import { whileLoading } from '@/core/waiting'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
+import { leavePaidNote } from '@/features/membership/paid'
 import type { CashierQuery } from '@/features/payments/cashierQuery'
 import { noteOrder, onceRead } from '@/features/payments/orders'
 import {
@@ -13,7 +14,6 @@ import { settleOrder } from '@/features/payments/settle'
 import { confirm, showToast } from '@/platform/feedback'
 import { goBack, openPages, pageUrl, replacePage, whenInFront, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
-import { storage } from '@/platform/storage'
 
 const CERTIFY = '/packageSettings/pages/entrepreneurCertify/entrepreneurCertify'
 const CERTIFY_FORMS: Readonly<Record<string, string>> = { simple: `${CERTIFY}Simple`, full: `${CERTIFY}Full` }
@@ -73,8 +73,7 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
 
   markBeanRechargeSuccess(scene, payOrderId)
   if (scene === 'creditDetail') scrollCreditDetailToBeans()
-  if (scene === 'membershipUpgrade' && orderType !== 'recharge')
-    storage.set('membershipUpgradePaySuccess', { payOrderId, levelSort: level ?? 1, ts: Date.now() })
+  if (scene === 'membershipUpgrade' && orderType !== 'recharge') leavePaidNote(payOrderId, level ?? 1)
 
   whenInFront(page, () => {
     leave(cashier)
