@@ -1,4 +1,5 @@
 import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { mask } from '@/core/mask'
 import { session } from '@/core/session'
 import { storage } from '@/platform/storage'
 import type { HeldMemberships, MembershipKind } from './ladder'
@@ -21,8 +22,6 @@ export interface MembershipPaySuccess extends MembershipPayPending {
 
 export const savePayPending = (order: MembershipPayPending): boolean => storage.set(MEMBERSHIP_PAY_PENDING_KEY, order)
 
-const maskPhone = (phone: string): string => (phone.length > 7 ? `${phone.slice(0, 3)}*****${phone.slice(-3)}` : phone)
-
 const PAID_KEY = 'membershipUpgradePaySuccess'
 /** Nobody celebrates an old one. */
 const FRESH_MS = 300_000
@@ -42,6 +41,7 @@ export function takePaidNote(): Fields | undefined {
 export function takePaidMembership(paid: Fields, held: HeldMemberships): MembershipPaySuccess {
   const last = storage.get<MembershipPayPending>(MEMBERSHIP_PAY_PENDING_KEY)
   storage.remove(MEMBERSHIP_PAY_PENDING_KEY)
+  const { phone } = session
   const payOrderId = textOf(paid.payOrderId)
   const pending = payOrderId && last?.payOrderId !== payOrderId ? undefined : last
   const kind = pending?.kind ?? (held.company ? 'company' : held.hnw ? 'hnw' : 'personal')
@@ -52,6 +52,6 @@ export function takePaidMembership(paid: Fields, held: HeldMemberships): Members
     levelSort: numberOf(paid.levelSort) || pending?.levelSort || membership?.levelSort || 1,
     levelName: pending?.levelName || membership?.memberName || '会员',
     memberTime: membership?.memberTime ?? '',
-    maskedPhone: maskPhone(session.phone),
+    maskedPhone: phone.length > 7 ? mask(phone, 3, 3) : phone,
   }
 }

@@ -1,3 +1,5 @@
+import { mask } from '@/core/mask'
+
 const PHONE_LENGTH = 11
 
 /** When a phone field tells what is wrong: while typing, on leaving it, or only when a code is asked for. */
@@ -22,7 +24,7 @@ export const phoneDigits = (text: string): string =>
 export const isPhone = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
 /** The user's own number, where others might look over their shoulder. */
-export const maskPhone = (phone: string): string => phone.replace(/^(.{3}).{4}(.{4})$/, '$1****$2')
+export const maskPhone = (phone: string): string => (phone.length === PHONE_LENGTH ? mask(phone, 3, 4) : phone)
 
 /** The line under the field; empty for an empty phone too. */
 export function phoneError(phone: string, check: PhoneCheck): string {
