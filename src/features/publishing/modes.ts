@@ -1,7 +1,6 @@
 import { takeHandOffs } from '@/features/conversation/handOff'
+import { tellMode } from '@/features/conversation/tellMode'
 import type { ConversationPage } from '@/features/conversation/types'
-import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
 import { offerPublishForms, startPublishWizard } from './wizard'
 
 /** What other pages may have an AI page do, each in a conversation of its own. */
@@ -23,8 +22,7 @@ export function takeMode(talk: ConversationPage): void {
   } = takeHandOffs('quorvaneMode', 'navigateToQuorvane', 'publishMode')
   if (mode && mode !== talk.mode) {
     talk.switchMode(mode)
-    const name = translateText(MODES[mode] ?? '默认会话')
-    showToast({ text: translateText('已切换到{mode}模式', { mode: name }), duration: 1500 })
+    tellMode(MODES[mode])
   }
   if (!navigateToQuorvane) return
   talk.startAnew()
