@@ -9,7 +9,7 @@ afterEach(() => setLocale('zh-CN'))
 test.each([
   [{ year: 2024, month: 3, day: 5 }, '2024年3月5日', 'Mar 5, 2024'],
   [{ month: 3, day: 5, hour: '09', minute: '05' }, '3月5日 09:05', 'Mar 5 09:05'],
-  [{ year: '2024', month: '03', day: '05', hour: 9, minute: 5, second: '07' }, '2024年03月05日 9:5:07', 'Mar 5, 2024 9:5:07'],
+  [{ year: '2024', month: '03', day: '05', hour: 9, minute: 5, second: '07' }, '2024年03月05日 9:5:07', 'Mar 5, 2024 9:5'],
   [{ month: 13, day: 5, hour: '09' }, '13月5日', '13 5'],
 ])('%j reads as a date in each language', async (parts, chinese, english) => {
   expect(formatDateParts(parts, { gap: ' ' })).toBe(chinese)

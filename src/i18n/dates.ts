@@ -13,10 +13,13 @@ interface DateParts {
   second?: Part
 }
 
-/** A date in the current language, from the parts that are given. In Chinese `gap` stands between date and time. */
+/**
+ * A date in the current language, from the parts that are given. In Chinese `gap` stands between date and time; in English
+ * nobody reads seconds.
+ */
 export function formatDateParts({ year, month, day, hour, minute, second }: DateParts, { gap = '' } = {}): string {
   const given = (...parts: (Part | undefined)[]) => parts.filter(part => part !== undefined && part !== null && part !== '')
-  const time = given(hour, minute).length === 2 ? given(hour, minute, second).join(':') : ''
+  const time = given(hour, minute).length === 2 ? given(hour, minute, isEnglish() ? '' : second).join(':') : ''
   if (isEnglish()) {
     const date = given(MONTHS[Number(month) - 1] ?? month, Number(day) || day).join(' ')
     return given(given(date, year).join(', '), time).join(' ')

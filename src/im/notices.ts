@@ -63,7 +63,7 @@ function noticeOf(message: ImMessage): NewNotice {
   const content = messagePreview(message, { unknown: '[新消息]' })
   return {
     id: `msg_${message.ID}_${Date.now()}`,
-    name: `${senderName}：${content}`,
+    name: translateText('{name}：', { name: senderName }) + content,
     status: 0,
     time: Date.now(),
     type: 'chat',

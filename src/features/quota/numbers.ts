@@ -6,12 +6,13 @@ const DAY = 86_400_000
 export const clampPercent = (value: unknown): number => Math.min(100, Math.max(0, numberOf(value)))
 export const roundTo2 = (value: unknown): number => Math.round(numberOf(value) * 100) / 100
 export const formatPercentText = (value: unknown): string => `${roundTo2(value)}%`
-/** Tokens are told in units of ten thousand, in English of a thousand. */
-export const tokenFigure = (tokens: unknown): number => roundTo2(Math.max(0, numberOf(tokens)) / (isEnglish() ? 1000 : 10_000))
-export function formatTokenWan(tokens: unknown): string {
-  const count = tokenFigure(tokens)
-  return isEnglish() && count >= 1000 ? `${roundTo2(count / 1000)}M tokens` : translateText('{count} 万 token', { count })
+/** In units of ten thousand, which the text behind it names; in English "356k" or "1.77M". */
+export function tokenFigure(tokens: unknown): string {
+  const count = Math.max(0, numberOf(tokens))
+  if (!isEnglish()) return String(roundTo2(count / 10_000))
+  return count < 1e6 ? `${roundTo2(count / 1000)}k` : `${roundTo2(count / 1e6)}M`
 }
+export const formatTokenWan = (tokens: unknown): string => translateText('{count} 万 token', { count: tokenFigure(tokens) })
 
 /** "3/5" for the fifth of March; empty when there is no date. */
 export function monthDayText(value: unknown): string {

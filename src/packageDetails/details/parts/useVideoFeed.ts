@@ -5,6 +5,7 @@ import { session } from '@/core/session'
 import { reactToItem } from '@/features/items/itemActions'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
 import type { Reaction } from '@/features/items/reactions'
+import { isEnglish } from '@/i18n'
 
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }
 
@@ -115,6 +116,10 @@ export function useVideoFeed(id: string, own: boolean) {
   }
 }
 
-/** "1.5K" from a thousand on, "1.2W" from ten thousand. */
+/** "1.5K" from a thousand on, "1.2W" from ten thousand, which English doesn't count in. */
 export const formatActionCount = (count: number): string =>
-  count < 1000 ? String(count) : count < 10_000 ? `${(count / 1000).toFixed(1)}K` : `${(count / 10_000).toFixed(1)}W`
+  count < 1000
+    ? String(count)
+    : count < 10_000 || isEnglish()
+      ? `${(count / 1000).toFixed(1)}K`
+      : `${(count / 10_000).toFixed(1)}W`
