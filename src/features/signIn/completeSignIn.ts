@@ -11,7 +11,7 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { openEntryPageAfterLogin } from './openEntryPage'
 
-/** How long a newcomer waits for word of their identities. */
+/** How long the landing waits for a request that it could do without. */
 const PATIENCE_MS = 3000
 
 export interface SignInOptions {
@@ -64,16 +64,17 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     return
   }
 
-  if (registration) {
-    storage.set('needShowSeedUserModal', true)
-    const isRefused = getMineIdentityItems().then(
-      () => false,
+  const hasItems = await Promise.race([
+    pause(PATIENCE_MS),
+    getMineIdentityItems().then(
       () => true,
-    )
-    if (await Promise.race([isRefused, pause(PATIENCE_MS)])) {
-      relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
-      return
-    }
+      () => false,
+    ),
+  ])
+  if (registration) storage.set('needShowSeedUserModal', true)
+  if (registration && hasItems === false) {
+    relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
+    return
   }
   savePendingLoginDestination(attempt, 'HOME')
   openEntryPageAfterLogin()
