@@ -1,4 +1,5 @@
 import { dataOf, fieldsOf, firstOf, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { fetchAllRows } from '@/core/pagedRows'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 
 export interface TeamMember {
@@ -43,19 +44,16 @@ export async function listMyTeams(page: { currentPage: number; pageSize: number 
   return { teams, total: numberOf(data.dataNumber) }
 }
 
-const PAGE_SIZE = 100
-
 /** Whoever is in several teams counts once. */
 export async function countTeams(): Promise<{ teams: number; people: number }> {
-  const people = new Set<string>()
-  let teams = 0
-  for (let currentPage = 1; ; currentPage++) {
-    const page = await listMyTeams({ currentPage, pageSize: PAGE_SIZE })
-    teams += page.teams.length
-    for (const { memberId } of page.teams.flatMap(({ members }) => members)) if (memberId) people.add(memberId)
-    const isLast = page.teams.length < PAGE_SIZE || (page.total > 0 && teams >= page.total)
-    if (isLast) return { teams: page.total || teams, people: people.size }
-  }
+  let told = 0
+  const teams = await fetchAllRows<Team>(async ({ pageNum, pageSize }) => {
+    const page = await listMyTeams({ currentPage: pageNum, pageSize })
+    told = page.total
+    return told ? { rows: page.teams, isLast: pageNum * pageSize >= told } : page.teams
+  })
+  const people = new Set(teams.flatMap(({ members }) => members.map(({ memberId }) => memberId)).filter(Boolean))
+  return { teams: told || teams.length, people: people.size }
 }
 
 /** Somebody who can work in a team. */

@@ -1,11 +1,11 @@
 import * as imApi from '@/api/im'
 import { readMember, readPerson, type GroupMember, type Person } from '@/api/im'
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { fetchAllRows } from '@/core/pagedRows'
 import type { ImConnection } from './connection'
 import type { ChatSdk } from './sdk'
 
 const CACHE_MS = 300_000
-const MEMBERS_PER_PAGE = 100
 const ROLES: GroupMember['role'][] = ['Owner', 'Admin', 'Member']
 const FRIENDS_UNSUPPORTED = 70402
 const UNKNOWN_USER = 70107
@@ -159,13 +159,11 @@ export function peopleOver(connection: ImConnection) {
 
     /** All members of a group, those first who run it. */
     async getGroupMembers(groupID: string): Promise<GroupMember[]> {
-      const members: GroupMember[] = []
-      for (;;) {
-        const question = { groupID, count: MEMBERS_PER_PAGE, offset: members.length }
-        const { memberList } = (await connection.requireSignedIn().getGroupMemberList(question)).data
-        members.push(...memberList.map(readMember))
-        if (memberList.length < MEMBERS_PER_PAGE) return members.toSorted((a, b) => ROLES.indexOf(a.role) - ROLES.indexOf(b.role))
-      }
+      const members = await fetchAllRows(async ({ pageNum, pageSize }) => {
+        const question = { groupID, count: pageSize, offset: (pageNum - 1) * pageSize }
+        return (await connection.requireSignedIn().getGroupMemberList(question)).data.memberList.map(readMember)
+      })
+      return members.toSorted((a, b) => ROLES.indexOf(a.role) - ROLES.indexOf(b.role))
     },
 
     /** What the user is called in the chat service, else their id. */

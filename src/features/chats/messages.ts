@@ -134,7 +134,7 @@ const withoutOldCalls = (list: readonly ChatMessage[]): ChatMessage[] =>
   list.filter(({ callRoom }, i) => !callRoom || list.findLastIndex(one => one.callRoom === callRoom) === i)
 
 export const joinOlder = (page: readonly ChatMessage[], list: readonly ChatMessage[]): ChatMessage[] =>
-  withoutOldCalls([...page, ...list])
+  withoutOldCalls([...page.filter(({ id }) => !list.some(known => known.id === id)), ...list])
 
 /**
  * The list with its end as the service has it now. Where so much was missed that the two don't meet, what is older goes: it

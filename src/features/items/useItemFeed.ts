@@ -1,5 +1,6 @@
 import type { CareerItem, CareerItemQuery } from '@/api/careerItems'
-import { usePagedList, type PagedList, type PageQuery } from '@/features/lists/usePagedList'
+import type { PageQuery } from '@/core/pagedRows'
+import { usePagedList, type PagedList } from '@/features/lists/usePagedList'
 import { followReactions } from './itemActions'
 import { CAREER_ITEM_STATUS } from './kinds'
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { usePagedList, type PageQuery } from './usePagedList'
+import type { PageQuery } from '@/core/pagedRows'
+import { usePagedList } from './usePagedList'
 
 const row = (id: number, status = 0) => ({ id, status })
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => row(from + i))

@@ -1,12 +1,5 @@
 import { reactive } from 'vue'
-
-export interface PageQuery {
-  pageNum: number
-  pageSize: number
-}
-
-/** Short pages are the last ones, unless the server tells. */
-export type Page<Row> = Row[] | { rows: Row[]; isLast: boolean }
+import { joinPages, NO_ROWS, type Page, type PageQuery } from '@/core/pagedRows'
 
 interface PagedListOptions<Row> {
   pageSize?: number
@@ -29,50 +22,13 @@ export interface PagedList<Row> {
   restart(options?: { keepRows?: boolean; pages?: number }): Promise<void>
 }
 
-/** What has come so far. */
-interface Known {
-  /** Of all rows, shown or not. */
-  ids: ReadonlySet<unknown>
-  /** The last page brought nothing new. */
-  repeats: boolean
-}
-const NOTHING: Known = { ids: new Set(), repeats: false }
-
-/** The rows with those of further pages behind them. `taken`: so many of the pages count, `ended`: nothing follows them. */
-function joinPages<Row extends { id: unknown }>(
-  shown: readonly Row[],
-  known: Known,
-  pages: readonly Page<Row>[],
-  { pageSize, keep }: Required<PagedListOptions<Row>>,
-) {
-  const rows = [...shown]
-  const ids = new Set([...known.ids, ...rows.map(({ id }) => id)])
-  let { repeats } = known
-  for (const [i, answer] of pages.entries()) {
-    const { rows: page, isLast } = Array.isArray(answer) ? { rows: answer, isLast: answer.length < pageSize } : answer
-    let hasNew = false
-    for (const row of page) {
-      // Those without an id are not the same one.
-      if (row.id && ids.has(row.id)) continue
-      hasNew = true
-      ids.add(row.id)
-      if (keep(row)) rows.push(row)
-    }
-    // New rows above may have moved a whole page down. But asked for more than there is, some servers send their last page again.
-    const ended = isLast || !page.length || (repeats && !hasNew)
-    repeats = !hasNew
-    if (ended) return { rows, known: { ids, repeats }, taken: i + 1, ended }
-  }
-  return { rows, known: { ids, repeats }, taken: pages.length, ended: false }
-}
-
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
 export function usePagedList<Row extends { id: unknown }>(
   fetch: (query: PageQuery) => Promise<Page<Row>>,
   { pageSize = 10, keep = () => true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   let pages = 0
-  let known = NOTHING
+  let known = NO_ROWS
   let run = 0
   let running = Promise.resolve()
   let again = (): Promise<void> => Promise.resolve()
@@ -85,7 +41,7 @@ export function usePagedList<Row extends { id: unknown }>(
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
       if (current !== run) return
-      const joined = joinPages(shown(), from > 1 ? known : NOTHING, answers, { pageSize, keep })
+      const joined = joinPages(shown(), from > 1 ? known : NO_ROWS, answers, { pageSize, keep })
       const { rows, taken, ended } = joined
       pages = from - 1 + taken
       known = joined.known

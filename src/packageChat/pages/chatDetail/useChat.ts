@@ -90,7 +90,8 @@ export function useChat(peer: Peer) {
     const older = read(answer.messageList)
     delivered.value = joinOlder(older, delivered.value)
     gate.book(older)
-    setCursor(answer.nextReqMessageID)
+    // A service that does not move on would send the same page for ever.
+    setCursor(answer.nextReqMessageID === from ? '' : answer.nextReqMessageID)
     return true
   }
 

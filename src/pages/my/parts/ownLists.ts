@@ -4,10 +4,10 @@ import { listMyHelp, removeMyHelp, type HelpKind } from '@/api/mutualHelp'
 import { deleteJob, listCompanyJobs } from '@/api/recruitment'
 import type { JobPost } from '@/api/recruitmentRecords'
 import { numberOf, textOf } from '@/core/answer'
+import type { PageQuery } from '@/core/pagedRows'
 import { session } from '@/core/session'
 import { openItemDetail } from '@/features/items/itemActions'
 import { CAREER_ITEM_KINDS, CAREER_ITEM_STATUS, kindOfItemType, type CareerItemKind } from '@/features/items/kinds'
-import type { PageQuery } from '@/features/lists/usePagedList'
 import { openPage, pageUrl } from '@/platform/pages'
 
 /** Something that the user has published. */

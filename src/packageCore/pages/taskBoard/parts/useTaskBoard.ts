@@ -1,9 +1,10 @@
 import { reactive, ref } from 'vue'
 import { listPendingExecution } from '@/api/tasks'
 import { countPublishedItems, listPublishedItems, listUnconfirmedItems, type PublishedItem } from '@/api/workPlans'
+import type { PageQuery } from '@/core/pagedRows'
 import { tellingFailure } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
-import { usePagedList, type PageQuery } from '@/features/lists/usePagedList'
+import { usePagedList } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
 
 const OFFLINE = '网络错误，请检查网络连接'
