@@ -128,14 +128,14 @@ export async function getNobleAccount(id: string): Promise<{ name: string; avata
 
 const personIn = (answer: unknown): Fields | undefined => (isOk(answer) && fieldsOf(answer).data ? dataOf(answer) : undefined)
 
-/** All that somebody of the circle tells everybody; undefined when there is nobody. */
-export const getSocialProfileDetail = async (targetClientAccountId: string, silent = false): Promise<Fields | undefined> =>
-  personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId }, { silent }))
+/** All that somebody of the circle tells everybody; undefined when there is nobody. `unasked`: nobody waits for it. */
+export const getSocialProfileDetail = async (targetClientAccountId: string, unasked = false): Promise<Fields | undefined> =>
+  personIn(await httpGet('/client/social/profile/detail', { targetClientAccountId }, { unasked }))
 
 /** The person whom the server suggests next, with what else it tells of them; undefined when there is nobody. */
-export async function getNextPerson(after?: string): Promise<Fields | undefined> {
+export async function getNextPerson(after?: string, unasked = false): Promise<Fields | undefined> {
   const query = { direction: 'next', ...(after && { currentClientAccountId: after }) }
-  const card = personIn(await httpGet('/client/social/profile/card', query))
+  const card = personIn(await httpGet('/client/social/profile/card', query, { unasked }))
   if (!card) return undefined
   return { ...card, ...(await getSocialProfileDetail(textOf(card.clientAccountId), true).catch(() => undefined)) }
 }

@@ -25,15 +25,15 @@ export function usePersonDeck() {
   let run = 0
   let prefetch: Promise<void> = Promise.resolve()
 
-  const fetchAfter = async (person?: PersonProfile) => {
-    const found = await getNextPerson(person?.clientAccountId)
+  const fetchAfter = async (person?: PersonProfile, isAhead = false) => {
+    const found = await getNextPerson(person?.clientAccountId, isAhead)
     return found && readPersonProfile(found)
   }
 
   function show(person: PersonProfile) {
     const current = run
     Object.assign(deck, { current: person, next: undefined })
-    prefetch = fetchAfter(person).then(
+    prefetch = fetchAfter(person, true).then(
       next => {
         if (current === run && deck.current === person && next?.clientAccountId !== person.clientAccountId) deck.next = next
       },
