@@ -22,8 +22,8 @@ export default {
     'no-console': 'error',
     'typescript/no-explicit-any': 'error',
     'typescript/no-non-null-assertion': 'off',
-    // A comment that touches the imports reads as theirs.
     'import/no-cycle': ['error', { ignoreTypes: true }],
+    // A comment that touches the imports reads as theirs.
     'import/newline-after-import': ['error', { considerComments: true }],
   },
   overrides: [
