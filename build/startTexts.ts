@@ -10,7 +10,7 @@ const catalogues: Record<string, () => Promise<Record<string, string>>> = {
   'zh-TW': async () => convertTexts(),
 }
 
-/** No page of the start shows its title, and the others come with all texts. */
+/** The first pages show no title, and `TopBar` shows none before all texts are there. */
 const TITLES = join(root, 'src/core/routes.ts')
 
 /** The code of everything that the start imports, and that it comes with. */
@@ -38,6 +38,7 @@ export const startTexts = (): Plugin => ({
     const texts = await catalogues[id.slice(PREFIX.length + 1)]!()
     if (this.environment.mode === 'dev') return `export default ${JSON.stringify(texts)}`
     const code = await codeOfStart(this)
+    // A part of a longer text is not named.
     const isNamed = (text: string) => [...`"'\``].some(quote => code.includes(quote + JSON.stringify(text).slice(1, -1) + quote))
     const named = Object.entries(texts).filter(([text]) => isNamed(text))
     return `export default ${JSON.stringify(Object.fromEntries(named))}`

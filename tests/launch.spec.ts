@@ -150,6 +150,23 @@ test('a page that slides away takes no more input', async ({ page }) => {
 
 test.describe('in English', () => {
   test.use({ locale: 'en-GB' })
+  test('a page that still waits for its texts shows nothing in Chinese', async ({ page }) => {
+    let deliver = () => {}
+    const delivered = new Promise<void>(resolve => (deliver = resolve))
+    // The start has a small file of its own.
+    await page.route(/\/assets\/en-US-.*\.js/, async route => {
+      const response = await route.fetch()
+      if ((await response.body()).length > 50_000) await delivered
+      await route.fulfill({ response })
+    })
+    await storeSession(page, newPhone())
+    await page.goto('/#/packageSettings/pages/settings/settings')
+    await expect(page.getByRole('button', { name: 'Back' })).toBeVisible()
+    await expect(page.locator('#app')).not.toHaveText(/\p{Script=Han}/u)
+    deliver()
+    await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+  })
+
   test('the browser’s back and reload follow the open pages', async ({ page }) => {
     await storeSession(page, newPhone())
     await page.goto('/#/pages/my/my')

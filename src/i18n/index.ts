@@ -11,9 +11,12 @@ export type Catalogue = Readonly<Record<string, string>>
 
 const locale = shallowRef<Locale>('zh-CN')
 const catalogue = shallowRef<Catalogue>(simplifiedTexts)
+const isComplete = shallowRef(true)
 
 export const currentLocale = readonly(locale)
 export const isEnglish = (): boolean => locale.value === 'en-US'
+/** Until then, a text that the start does not bring would stand in Simplified Chinese. */
+export const hasAllTexts = (): boolean => isComplete.value
 
 /**
  * The text to show for one written in Simplified Chinese, in the current locale; the source text where the catalogue has
@@ -48,6 +51,7 @@ export async function loadTexts(next = locale.value): Promise<void> {
   const { texts, kitTexts } = await catalogues[next]()
   if (catalogue.value === texts) return
   catalogue.value = texts
+  isComplete.value = true
   speak(next)
   KitLocale.use(next, kitTexts)
 }
@@ -60,6 +64,7 @@ export async function setLocale(next: Locale): Promise<void> {
 /** The stored choice, else the phone's language, else Simplified Chinese. */
 export async function startLocale(): Promise<void> {
   speak([storage.get(LOCALE_STORAGE_KEY), ...deviceLanguages()].map(normalizeLocale).find(Boolean) ?? 'zh-CN')
+  isComplete.value = locale.value === 'zh-CN'
   catalogue.value = await startTexts[locale.value]().then(
     ({ default: texts }) => texts,
     () => simplifiedTexts,
