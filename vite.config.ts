@@ -51,6 +51,8 @@ export default defineConfig({
             // in three, so that the AI's main page, where users enter, brings nothing that it doesn't need. The rest comes when
             // it is first used.
             { name: 'start', tags: ['$initial'] },
+            // What asks the user is small and comes first: the first press may need it.
+            { name: 'questions', test: /QuestionLayer\.vue/ },
             shared('common', 'first'),
             shared('sheets', 'soon'),
             shared('pages', 'never'),

@@ -50,6 +50,28 @@ test('a code is sent only after consent, and only counts for its phone', async (
   await expect(page.getByText('请先获取验证码')).toBeVisible()
 })
 
+test('whoever agrees before the question has come is not asked any more', async ({ page }) => {
+  let deliver = () => {}
+  const delivered = new Promise<void>(resolve => (deliver = resolve))
+  await page.route(/\/assets\/questions-.*\.js/, async route => {
+    await delivered
+    await route.continue()
+  })
+  await openSignIn(page)
+  const wechat = page.getByRole('button', { name: '微信' })
+  await wechat.click()
+  await expect(page.getByText('登录即代表阅读并同意')).toHaveClass(/text-danger/)
+  await agree(page)
+  const question = page.waitForResponse(/questions-/)
+  deliver()
+  await question
+  // It would stand over the box now.
+  await page.waitForTimeout(300)
+  await agree(page)
+  await wechat.click()
+  await expect(page.getByRole('dialog', { name: '提示' })).toBeVisible()
+})
+
 test('a code signs in once, however often the button is pressed', async ({ page }) => {
   const phone = newPhone()
   const requests: string[] = []

@@ -2,7 +2,7 @@ import { analyticsTracker } from '@/core/analytics'
 import { appEvents } from '@/core/events'
 import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
-import { LOADING_ROUTE } from '@/core/navigation'
+import { LOADING_ROUTE, LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/promptRequest'
@@ -15,7 +15,7 @@ import { onAnyPageShow } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { openArrivedLink } from './links'
-import { loadMore } from './pageViews'
+import { loadMore, loadView } from './pageViews'
 import {
   checkLoginOnLaunch,
   openExecutionChannel,
@@ -86,7 +86,10 @@ const onNetworkRecovered = (): void =>
 /** Nothing of it shall hold up the page that is just being drawn. */
 async function loadMoreSoon(): Promise<void> {
   await pause(300)
-  await loadMore().catch(() => undefined)
+  // A sign-in leads to the main page.
+  await loadMore()
+    .then(() => loadView(LONG_CONVERSATION_PAGE.slice(1)))
+    .catch(() => undefined)
 }
 
 /** Carries the app from its launch through every change between front and background. */

@@ -3,7 +3,7 @@ import { pause } from '@/platform/pause'
 
 /** Fetches a file of the app, again and again where the line drops it. */
 export async function fetchFile<T>(load: () => Promise<T>): Promise<T> {
-  for (let wait = 1000; ; wait *= 2) {
+  for (let wait = 1000; ; wait = Math.min(2 * wait, 8000)) {
     try {
       return await load()
     } catch {
@@ -18,6 +18,7 @@ export const loadWidgetStyles = () => import('@/styles/widgets.css')
 /** A component that the first picture does without: its file comes right after. What was asked of it by then it shows at once. */
 export const later = <T extends Component>(load: () => Promise<{ default: T }>): T =>
   defineAsyncComponent(async () => {
+    // The picture is drawn first.
     await pause(0)
     const [file] = await fetchFile(() => Promise.all([load(), loadWidgetStyles()]))
     return file.default
