@@ -25,6 +25,27 @@ export const TALK_TYPES = {
   secretary: 8,
 } as const
 
+/** What a record of a stored talk holds, by its `type`. Those from 13 on have the number of the push that brought them. */
+export const RECORD_TYPES = {
+  /** Also where a record names no type. */
+  plainAnswer: 0,
+  /** Its thoughts and web pages stand in fields of their own. */
+  answer: 1,
+  items: 2,
+  /** Pictures, or a video. */
+  media: 3,
+  analysis: 4,
+  researchReport: 5,
+  order: 13,
+  /** What an answer costs. */
+  payment: 14,
+  /** The server names no type for background tasks. */
+  task: 16,
+  analysisVersions: 22,
+  analysisVersion: 23,
+  company: 47,
+} as const
+
 /** An entry of the user's history: one talk with the AI. */
 export interface ConversationLogEntry {
   id: string

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { RECORD_TYPES } from '@/api/conversations'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
 import { answerMessage, fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
@@ -132,7 +133,7 @@ async function catchUp(debate: DeepDebate): Promise<void> {
     void keepSteps(taskId, debate.steps)
   }
   const result = contents.map(({ type, data }) => ({ type: numberOf(type), data: fieldsOf(jsonOf(data)) }))
-  const report = result.find(({ type, data }) => type === 5 && textOf(data.taskId) === taskId)
+  const report = result.find(({ type, data }) => type === RECORD_TYPES.researchReport && textOf(data.taskId) === taskId)
   if (report) take({ type: DEBATE_FRAME_SUCCESS, data: { ...report.data, memoryId } })
 }
 

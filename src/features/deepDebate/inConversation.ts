@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { storedAnswer } from '@/features/conversation/stored/storedMessages'
@@ -87,11 +88,9 @@ export async function resumeDebatesOf(conversation: Conversation): Promise<void>
   }
 }
 
-const DEBATE_REPORT = 5
-
 /** The agent's word that a debate has ended; the report that follows says it better. */
 const announcesReport = (record: Fields, next?: Fields): boolean =>
-  textOf(record.content) === '深度研究完成' && Number(next?.type) === DEBATE_REPORT
+  textOf(record.content) === '深度研究完成' && Number(next?.type) === RECORD_TYPES.researchReport
 
 function storedDebate(record: Fields, index: number, all: readonly Fields[]): Part[] {
   const data = fieldsOf(jsonOf(record.data))
@@ -109,6 +108,6 @@ function storedDebate(record: Fields, index: number, all: readonly Fields[]): Pa
 }
 
 export const DEEP_DEBATE_RECORDS: ConversationRules['records'] = {
-  0: (record, index, all) => (announcesReport(record, all[index + 1]) ? [] : storedAnswer(record)),
-  [DEBATE_REPORT]: storedDebate,
+  [RECORD_TYPES.plainAnswer]: (record, index, all) => (announcesReport(record, all[index + 1]) ? [] : storedAnswer(record)),
+  [RECORD_TYPES.researchReport]: storedDebate,
 }

@@ -1,3 +1,4 @@
+import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, firstOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
@@ -95,6 +96,6 @@ export const ORDER_PUSHES = {
   [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: added(requests),
 }
 export const ORDER_RECORDS: ConversationRules['records'] = {
-  13: record => stored(record, orders),
-  14: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),
+  [RECORD_TYPES.order]: record => stored(record, orders),
+  [RECORD_TYPES.payment]: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),
 }

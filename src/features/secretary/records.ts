@@ -1,3 +1,4 @@
+import { RECORD_TYPES } from '@/api/conversations'
 import { textOf, type Fields } from '@/core/answer'
 import { COMPANY_RECORDS } from '@/features/companies/talk/companies'
 import { COMMON_RECORDS } from '@/features/conversation/stored/storedMessages'
@@ -19,8 +20,8 @@ export const TALK_RECORDS: ConversationRules['records'] = {
   ...ORDER_RECORDS,
   ...ANALYSIS_RECORDS,
   ...DEEP_DEBATE_RECORDS,
-  0: (record, index, all) => {
-    if (!isInvitation(record)) return DEEP_DEBATE_RECORDS[0]!(record, index, all)
+  [RECORD_TYPES.plainAnswer]: (record, index, all) => {
+    if (!isInvitation(record)) return DEEP_DEBATE_RECORDS[RECORD_TYPES.plainAnswer]!(record, index, all)
     return isInvitation(all[index - 1]) ? [] : [{ kind: 'invitation' }]
   },
 }

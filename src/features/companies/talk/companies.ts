@@ -1,3 +1,4 @@
+import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
@@ -102,11 +103,12 @@ const storedCompany = (record: Fields): Fields => ({
   ...fieldsOf(jsonOf(record.data)),
 })
 const isReportOn = (record: Fields, { fileTaskProgressVo: task }: Fields): boolean =>
-  Number(record.type) === 47 && isReport(task) && isSame(companyOf(storedCompany(record)), companyOfTask(task))
+  Number(record.type) === RECORD_TYPES.company && isReport(task) && isSame(companyOf(storedCompany(record)), companyOfTask(task))
 
 export const COMPANY_RECORDS: ConversationRules['records'] = {
-  16: (record, i, all) => (all.some(other => isReportOn(other, record)) ? [] : COMMON_RECORDS[16]!(record, i, all)),
-  47: (record, _, all) => {
+  [RECORD_TYPES.task]: (record, i, all) =>
+    all.some(other => isReportOn(other, record)) ? [] : COMMON_RECORDS[RECORD_TYPES.task]!(record, i, all),
+  [RECORD_TYPES.company]: (record, _, all) => {
     const report = all.findLast(other => isReportOn(record, other))
     return partsOf(storedCompany(record), report && taskPart(report.fileTaskProgressVo).task)
   },

@@ -1,4 +1,4 @@
-import { TALK_TYPES } from '@/api/conversations'
+import { RECORD_TYPES, TALK_TYPES } from '@/api/conversations'
 import { jsonOf, textOf, type Fields } from '@/core/answer'
 import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { GENERATION_KINDS } from '@/features/generation/kinds'
@@ -48,7 +48,12 @@ export const SELECTED_TYPE_ROUTES: Readonly<Record<number, OwnPage>> = {
 const isPlainTranscript = (contents: readonly Fields[]): boolean =>
   contents.length === 1 ||
   (contents.length > 0 &&
-    contents.every(record => roleOf(record) === 'USER' || Number(record.type) === 5 || textOf(record.content) === '深度研究完成'))
+    contents.every(
+      record =>
+        roleOf(record) === 'USER' ||
+        Number(record.type) === RECORD_TYPES.researchReport ||
+        textOf(record.content) === '深度研究完成',
+    ))
 
 /** The page that a stored conversation belongs to; undefined when the long conversation can show it. */
 export const ownPageOf = ({ selectedType = 0, contents }: StoredConversation): OwnPage | undefined =>

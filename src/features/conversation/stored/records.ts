@@ -1,4 +1,5 @@
-import { fieldsOf, firstOf, jsonOf, textOf, type Fields } from '@/core/answer'
+import { RECORD_TYPES } from '@/api/conversations'
+import { fieldsOf, firstOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { isStoredFile } from '@/core/assets'
 import { readSearchHits, splitThinkResult, type StreamAnswerParts } from '@/features/answers/answerText'
 import { isImageUrl, isOfficeDocumentLink } from '@/features/files/fileTypes'
@@ -7,17 +8,16 @@ import { fileNameFromUrl } from '@/platform/files'
 import { pushImageList } from '@/realtime/agentVocabulary'
 import type { NamedFile } from '@/features/conversation/types'
 
-const ANALYSES = [4, 22, 23]
-const RESEARCH_REPORT = 5
-/** Offers for gold beans, what an answer costs, and companies. */
-const CARDS = [13, 14, 47]
+const ANALYSES: readonly number[] = [RECORD_TYPES.analysis, RECORD_TYPES.analysisVersions, RECORD_TYPES.analysisVersion]
+const CARDS: readonly number[] = [RECORD_TYPES.order, RECORD_TYPES.payment, RECORD_TYPES.company]
 
 function hasSomethingToShow(record: Fields): boolean {
-  const { type, role, content, url, pushImage } = record
-  if (firstOf(type) !== undefined && ANALYSES.includes(Number(type))) return true
+  const { role, content, url, pushImage } = record
+  const type = numberOf(record.type)
+  if (ANALYSES.includes(type)) return true
   const { text, taskId } = fieldsOf(jsonOf(record.data))
-  if (CARDS.includes(Number(type)) && firstOf(record.data, record.price) !== undefined) return true
-  if (Number(type) === RESEARCH_REPORT && (textOf(text) || textOf(taskId))) return true
+  if (CARDS.includes(type) && firstOf(record.data, record.price) !== undefined) return true
+  if (type === RECORD_TYPES.researchReport && (textOf(text) || textOf(taskId))) return true
   if (textOf(content) || textOf(url) || extractPushImages(pushImage).length) return true
   const task = fieldsOf(record.fileTaskProgressVo)
   return !!textOf(task.id, task.name) && (role === 'CUSTOM' || task.role === 'CUSTOM' || role === 'AI')

@@ -1,12 +1,10 @@
+import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitUrlList } from '@/features/conversation/addresses'
 import { extractPushImages, readStoredAnswer } from './records'
 import { taskPart } from '@/features/conversation/tasks'
 import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
-
-/** Background tasks are stored without a type of their own; they count as the push that announced them. */
-const TASK_RECORD = 16
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
 const isTask = (record: Fields): boolean => !!textOf(taskOf(record).id, taskOf(record).name)
@@ -49,9 +47,9 @@ const storedItems = (record: Fields): Part[] => {
 
 /** What all AI pages make of the common types of records. */
 export const COMMON_RECORDS: ConversationRules['records'] = {
-  2: storedItems,
-  3: storedMedia,
-  [TASK_RECORD]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
+  [RECORD_TYPES.items]: storedItems,
+  [RECORD_TYPES.media]: storedMedia,
+  [RECORD_TYPES.task]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 
 /** The messages of a stored conversation, as the page's table reads its records. */
@@ -62,7 +60,8 @@ export function rebuildMessagesFromHistory(
 ): NewMessage[] {
   const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
     if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
-    const read = table[isTask(record) ? TASK_RECORD : numberOf(record.type)] ?? table[0] ?? storedAnswer
+    const type = isTask(record) ? RECORD_TYPES.task : numberOf(record.type)
+    const read = table[type] ?? table[RECORD_TYPES.plainAnswer] ?? storedAnswer
     return read(record, index, all)
   }
   const messages = inReadingOrder(records)

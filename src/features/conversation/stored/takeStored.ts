@@ -36,12 +36,12 @@ export function takeStored(
   conversation.sync(stored)
   const { messages } = conversation
   const last = messages.at(-1)
-  // The phone knows itself what has become of its own questions.
-  const isNewQuestion = last?.role === 'user' && !known.has(last)
+  const isAnswered = stored.at(-1)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text
+  // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
+  const isAskedElsewhere = last?.role === 'user' && !known.has(last)
   const until = time + PATIENCE
-  if (stored.at(-1)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text)
-    conversation.missing = undefined
-  else if (isNewQuestion && until > Date.now() && awaitsAnswer(conversation)) conversation.missing = { until }
+  if (isAnswered) conversation.missing = undefined
+  else if (isAskedElsewhere && until > Date.now() && awaitsAnswer(conversation)) conversation.missing = { until }
 
   forgetStored(conversation.id, stored)
   for (const sent of missingQuestions(conversation)) {

@@ -1,3 +1,4 @@
+import { RECORD_TYPES } from '@/api/conversations'
 import { selectDecisionVersion } from '@/api/decisions'
 import { fieldsOf, jsonOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
@@ -195,7 +196,11 @@ function storedAnalysis(record: Fields): Part[] {
   return [analysisPart(analysis)]
 }
 
-export const ANALYSIS_RECORDS: ConversationRules['records'] = { 4: storedAnalysis, 22: storedAnalysis, 23: storedAnalysis }
+export const ANALYSIS_RECORDS: ConversationRules['records'] = {
+  [RECORD_TYPES.analysis]: storedAnalysis,
+  [RECORD_TYPES.analysisVersions]: storedAnalysis,
+  [RECORD_TYPES.analysisVersion]: storedAnalysis,
+}
 
 /** Only the newest report of a task can be computed again. */
 export const isLatestAnalysis = (conversation: Conversation, analysis: DecisionAnalysis): boolean =>
