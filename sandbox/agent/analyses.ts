@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { pause } from '@/platform/pause'
 import type { ParameterValues } from '@/features/decisions/report/parameters'
 import { demoAccount, perAccount, type Account } from '../world'
@@ -47,25 +48,28 @@ export async function startAnalysis(account: Account, memoryId: string, question
     selectVersionId: first.version_id,
   }
   analysesOf(account).push(analysis)
-  tell(account, analysis, 20, { planning: decision.steps })
+  tell(account, analysis, AGENT_SOCKET_TYPES.ANALYSIS_PLAN, { planning: decision.steps })
   for (const step of [...decision.steps.slice(1), '分析完成']) {
     await pause(question.includes('慢慢') ? SLOW_STEP_MS : STEP_MS)
     if (!analysesOf(account).includes(analysis)) return
     analysis.currentPlanning = step
-    tell(account, analysis, 21, { planing: step })
+    tell(account, analysis, AGENT_SOCKET_TYPES.ANALYSIS_PROGRESS, { planing: step })
   }
   finish(first, analysis, question.includes('失败'))
-  tell(account, analysis, 22, { versions: analysis.versions.map(told), selectVersionId: first.version_id })
+  tell(account, analysis, AGENT_SOCKET_TYPES.ANALYSIS_VERSIONS, {
+    versions: analysis.versions.map(told),
+    selectVersionId: first.version_id,
+  })
 }
 
 async function compute(account: Account, analysis: Analysis, version: Version): Promise<void> {
   version.status = 0
   analysis.selectVersionId = version.version_id
-  tell(account, analysis, 23, told(version))
+  tell(account, analysis, AGENT_SOCKET_TYPES.ANALYSIS_VERSION, told(version))
   await pause(2 * STEP_MS)
   if (!analysesOf(account).includes(analysis)) return
   finish(version, analysis, false)
-  tell(account, analysis, 23, told(version))
+  tell(account, analysis, AGENT_SOCKET_TYPES.ANALYSIS_VERSION, told(version))
 }
 
 export function adjustAnalysis(account: Account, analysis: Analysis, values: ParameterValues): void {

@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { keepFile } from '../api/storage'
 import { wordOf } from '../documents'
 import { PACKAGES } from '../packages'
@@ -25,7 +26,12 @@ export function creditScript(question: string): Script | undefined {
     return { words, answer: `没有查到“${wanted}”。请核对企业全称后再试。`, suggestions }
   }
   const data = [told(first), ...others.slice(0, 3).map(other => ({ ...told(other), markdown: undefined }))]
-  return { words, company: first.enterpriseName, answer: '已查到企业的公开信用信息：', pushes: [{ type: 47, data }] }
+  return {
+    words,
+    company: first.enterpriseName,
+    answer: '已查到企业的公开信用信息：',
+    pushes: [{ type: AGENT_SOCKET_TYPES.COMPANY_SEARCH_RECOMMEND, data }],
+  }
 }
 
 /** Takes the beans and begins with the report; false when there are not enough. */

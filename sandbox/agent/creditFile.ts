@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { creditFileOf } from '../api/credit'
 import { companyOfEsId, factsOf } from '../creditDetails'
 import type { Account } from '../world'
@@ -30,7 +31,7 @@ export function creditFileStep(account: Account, esId: string, question: string)
     const [name, , read] = step
     const nextStep = `下一步，${STEPS[place + 1]?.[0] ?? OVERVIEW}`
     const data = { step: name, cardInfo: read(file), operateType: 1, nextStep }
-    return { words: /./, answer: '好的。', pushes: [{ type: 45, data }] }
+    return { words: /./, answer: '好的。', pushes: [{ type: AGENT_SOCKET_TYPES.CREDIT_FILE_STEP, data }] }
   }
   const company = companyOfEsId(esId)
   const data = {
@@ -44,5 +45,5 @@ export function creditFileStep(account: Account, esId: string, question: string)
     enterpriseDeeds: file.deed,
     enterpriseImage: file.image,
   }
-  return { words: /./, answer: '各项信息已经齐全。', pushes: [{ type: 46, data }] }
+  return { words: /./, answer: '各项信息已经齐全。', pushes: [{ type: AGENT_SOCKET_TYPES.CREDIT_FILE_OVERVIEW, data }] }
 }

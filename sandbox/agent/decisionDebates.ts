@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { perAccount, type Account } from '../world'
 import { newestSession, push } from './pushes'
 import type { Script } from './scripts'
@@ -33,5 +34,8 @@ export function concludeDebate(account: Account, memoryId: string, speech: strin
   homes.set(memoryId, home)
   if (!speech.includes('你说得对')) return
   const additions = ['观察期 **6 个月**，达到测算收益的 85% 再扩大', '先签意向书，锁定资源', '损失上限为首期投入的 30%']
-  push(account, home, { type: 5, data: `${plan}\n\n### 辩论后的补充\n\n${additions.map(text => `- ${text}`).join('\n')}` })
+  push(account, home, {
+    type: AGENT_SOCKET_TYPES.DIALECTICAL_REPORT,
+    data: `${plan}\n\n### 辩论后的补充\n\n${additions.map(text => `- ${text}`).join('\n')}`,
+  })
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import { textOf, type Fields } from '@/core/answer'
 import { pause } from '@/platform/pause'
+import { DEBATE_FRAME_FAILURE, DEBATE_FRAME_PROGRESS, DEBATE_FRAME_SUCCESS } from '@/realtime/debateBridgeSocket'
 import { perAccount, type Account } from '../world'
 import { noteDeepDebate, noteQuestion } from './talks'
 
@@ -19,7 +20,7 @@ const step = (
   llmMessage?: string,
   extras: Fields = {},
 ): Frame => ({
-  type: 61,
+  type: DEBATE_FRAME_PROGRESS,
   data: { phase, side, phaseLabel, llmMessage, extras: { round_num: round, num_verifiers: VERIFIERS, ...extras } },
 })
 
@@ -56,11 +57,11 @@ const reportFor = (topic: string) => `## 结论
 
 /** Topics tell how their debate goes: “失败”, “中止” (the server cancels it) and “慢”. All others end well, in the second round. */
 function* course(topic: string): Generator<Frame> {
-  yield { type: 61, data: { phase: 'starting', message: 'Preparing the panel of verifiers' } }
+  yield { type: DEBATE_FRAME_PROGRESS, data: { phase: 'starting', message: 'Preparing the panel of verifiers' } }
   yield step(1, 'initial_proposal', 'pro', '生成初始方案', planFor(topic), { status: 'completed' })
   yield step(1, 'verify_result', 'con', '验证方案', AGREEMENTS[0], { verifier_idx: 1, verdict: 'PASS', passed_so_far: 1 })
-  if (topic.includes('失败')) return yield { type: 63, data: { errorMessage: '验证服务暂时不可用' } }
-  if (topic.includes('中止')) return yield { type: 63, data: { errorMessage: 'Cancelled' } }
+  if (topic.includes('失败')) return yield { type: DEBATE_FRAME_FAILURE, data: { errorMessage: '验证服务暂时不可用' } }
+  if (topic.includes('中止')) return yield { type: DEBATE_FRAME_FAILURE, data: { errorMessage: 'Cancelled' } }
   yield step(1, 'verify_result', 'con', '验证方案', OBJECTIONS[0], { verifier_idx: 2, verdict: 'FAIL', passed_so_far: 0 })
   yield step(1, 'bug_report', 'con', '汇总问题', `需要修正的问题：\n\n- ${OBJECTIONS.join('\n- ')}`)
   const better = `${planFor(topic)}\n3. 设备款改为验收后付尾款；样板达到测算收益的 85% 才进入第二期。`
@@ -70,7 +71,7 @@ function* course(topic: string): Generator<Frame> {
   yield step(2, 'round_summary', 'con', '本轮结论', `${VERIFIERS} 位验证者连续通过，方案成立。`, { passed_count: VERIFIERS })
   yield step(2, 'accept', 'pro', '方案通过', better)
   yield step(2, 'done', 'pro', '研究完成', better)
-  yield { type: 62, data: { text: reportFor(topic), roundsCompleted: 2 } }
+  yield { type: DEBATE_FRAME_SUCCESS, data: { text: reportFor(topic), roundsCompleted: 2 } }
 }
 
 const stateOf = perAccount(() => ({ clients: new Map<string, WebSocket>(), running: new Set<string>() }))
@@ -81,12 +82,12 @@ async function run(account: Account, task: { taskId: string; memoryId: string; c
   const said: Frame[] = []
   for (const planned of course(topic)) {
     await pause(topic.includes('慢') ? SLOW_STEP_MS : STEP_MS)
-    const { type, data } = running.has(taskId) ? planned : { type: 63, data: { errorMessage: 'Cancelled' } }
+    const { type, data } = running.has(taskId) ? planned : { type: DEBATE_FRAME_FAILURE, data: { errorMessage: 'Cancelled' } }
     const frame = { type, data: { taskId, memoryId, ...data } }
     said.push(frame)
-    if (type === 62) noteDeepDebate(account, memoryId, taskId, frame.data, said)
+    if (type === DEBATE_FRAME_SUCCESS) noteDeepDebate(account, memoryId, taskId, frame.data, said)
     clients.get(clientId)?.send(JSON.stringify(frame))
-    if (type === 63) break
+    if (type === DEBATE_FRAME_FAILURE) break
   }
   running.delete(taskId)
 }

@@ -1,4 +1,5 @@
 import { GENERATION_KINDS, kindOfAgent, type GenerationKind } from '@/features/generation/kinds'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { quotaStop } from '../quota'
 import { perAccount, type Account } from '../world'
 import { offer } from './offers'
@@ -25,6 +26,8 @@ const offerOf = (selectedType: number | undefined, demandGeneration: string) => 
   { type: selectedType!, data: { demandGeneration } },
 ]
 
+const QUESTIONS: readonly number[] = [AGENT_SOCKET_TYPES.SUPPLEMENT_QUESTIONS, AGENT_SOCKET_TYPES.TURN_QUESTIONS]
+
 /** An agent that makes things asks until it knows the subject, and then offers to begin. */
 export function scriptOfMaker(question: string, { name, selectedType }: GenerationKind): Script {
   if (GOES_ON.test(question)) {
@@ -37,7 +40,7 @@ export function scriptOfMaker(question: string, { name, selectedType }: Generati
   if (question.length < VAGUE) {
     return { words: /./, answer: `好的，来做${name}。主题是什么？给谁看？有想突出的重点也一起告诉我。`, pushes: [] }
   }
-  const asks = SAMPLES.filter(({ type, words }) => (type === 11 || type === 12) && words?.test(question))
+  const asks = SAMPLES.filter(({ type, words }) => QUESTIONS.includes(type) && words?.test(question))
   return {
     words: /./,
     answer: `需求已经清楚：
@@ -67,10 +70,10 @@ export function makeWish(account: Account, memoryId: string, isPaid = false): bo
   if (!wish) return false
   const stop = wish.name.includes('白皮书') ? quotaStop(account, EXTRA_TOKENS) : undefined
   const { service } = GENERATION_KINDS.find(({ task }) => task === wish.type)!
-  if (stop) push(account, memoryId, { type: 14, data: { ...stop, ...wish } })
+  if (stop) push(account, memoryId, { type: AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED, data: { ...stop, ...wish } })
   else if (wish.name.includes('高清') && !isPaid) {
     const order = { bizType: service?.bizType, name: wish.name, price: PRICE }
-    push(account, memoryId, { type: 13, data: offer(account, memoryId, order) })
+    push(account, memoryId, { type: AGENT_SOCKET_TYPES.BEAN_ORDER, data: offer(account, memoryId, order) })
   } else {
     wishesOf(account).delete(memoryId)
     startTask(account, { memoryId, ...wish })

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf } from '@/core/answer'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { perAccount, withAddresses, type Account } from '../world'
 import { EventLog } from './eventLog'
 import { Line, weatherOf } from './line'
@@ -11,7 +12,10 @@ export interface Push {
   notificationTargets?: string[]
 }
 
-/** What an account's conversations are told, each by its own channel. "99" is that of the background tasks. */
+/** The background tasks of an account have a channel of their own, whatever is talked about. */
+export const TASKS_SESSION = '99'
+
+/** What an account's conversations are told, each by its own channel. */
 const channelsOf = perAccount(() => new Map<string, { log: EventLog<Push>; lines: Set<Line> }>())
 
 const newest = perAccount(() => ({ session: '' }))
@@ -37,7 +41,7 @@ export function push(account: Account, sessionId: string, given: Push, reliable 
 
 export function servePushes(socket: WebSocket, sessionId: string, account: Account): void {
   const { log, lines } = channelOf(account, sessionId)
-  if (sessionId !== '99') newest(account).session = sessionId
+  if (sessionId !== TASKS_SESSION) newest(account).session = sessionId
   const line = new Line(socket, weatherOf(account), text => {
     const { command, lastAckEventId } = fieldsOf(parseJson(text))
     if (command === 'ACK') log.acknowledge(textOf(lastAckEventId))
@@ -47,5 +51,5 @@ export function servePushes(socket: WebSocket, sessionId: string, account: Accou
     for (const frame of log.after(textOf(lastAckEventId))) line.send(frame, 'reliable')
   })
   socket.on('close', () => lines.delete(line))
-  line.send({ type: 1, data: null }, 'plain')
+  line.send({ type: AGENT_SOCKET_TYPES.CONNECT_SUCCESS, data: null }, 'plain')
 }

@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { kindOfAgent } from '@/features/generation/kinds'
 import { creditScript } from './companies'
 import { scriptOfMaker } from './makers'
@@ -176,7 +177,10 @@ const SCRIPTS: Script[] = [
 export const decisionScript = (bizType: string): Script => ({
   words: /./,
   answer: '我来分析这个决定。完成后，您会得到一份可以调整假设的报告。',
-  pushes: bizType === '12' ? [{ type: 13, data: { bizType, name: '投融资决策分析报告', price: 600 } }] : undefined,
+  pushes:
+    bizType === '12'
+      ? [{ type: AGENT_SOCKET_TYPES.BEAN_ORDER, data: { bizType, name: '投融资决策分析报告', price: 600 } }]
+      : undefined,
 })
 
 const anyOther = (question: string): Script => ({

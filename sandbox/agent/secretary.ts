@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { pause } from '@/platform/pause'
 import { sendPush } from '../api/push'
 import type { Account } from '../world'
@@ -23,7 +24,7 @@ export async function remind(account: Account, question: string): Promise<void> 
   await pause(LATER_MS)
   const words = `到时间了：${what}`
   const talk = say(account, words)
-  if (!talk || push(account, talk.memoryId, { type: 20, data: { messageid: talk.id } })) return
+  if (!talk || push(account, talk.memoryId, { type: AGENT_SOCKET_TYPES.ANALYSIS_PLAN, data: { messageid: talk.id } })) return
   const target = { targetPage: 'packageQuorvaneai/pages/simpleConversation/simpleConversation', messageid: talk.id }
   sendPush(account, { title: '主动式AI', text: words, extraMap: JSON.stringify(target) })
 }

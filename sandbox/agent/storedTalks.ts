@@ -1,3 +1,4 @@
+import { RECORD_TYPES, TALK_TYPES } from '@/api/conversations'
 import type { Fields } from '@/core/answer'
 import { DAY } from '../world'
 import { pastAnalysis, recordOf } from './analysisProject'
@@ -22,7 +23,7 @@ export const storedTalks = (name: string): StoredTalk[] => [
   {
     memoryId: '9999',
     title: '硅基秘书',
-    selectedType: 8,
+    selectedType: TALK_TYPES.secretary,
     time: Date.now() - 40 * 60_000,
     contents: [
       ai(
@@ -39,7 +40,7 @@ export const storedTalks = (name: string): StoredTalk[] => [
   {
     memoryId: '1767340800123',
     title: '冷链项目融资',
-    selectedType: 6,
+    selectedType: TALK_TYPES.deepThinking,
     time: Date.now() - 0.3 * DAY,
     contents: [
       user('冷链项目缺一笔钱，先做股权融资还是贷款？'),
@@ -55,7 +56,7 @@ export const storedTalks = (name: string): StoredTalk[] => [
 - **先贷后融**：用质押贷款补足半年现金流
 - 续约率升到 90% 再谈 A 轮，估值更稳`,
         {
-          type: 1,
+          type: RECORD_TYPES.answer,
           think: '公司有 3 项软件著作权，可作质押。现金流够用 5 个月，股权融资至少要 3 个月，得先补上空档。',
           searchResult: JSON.stringify([
             hit(1, '冷链行业融资月报', 'cold-chain-funding'),
@@ -86,11 +87,11 @@ export const storedTalks = (name: string): StoredTalk[] => [
   {
     memoryId: pastAnalysis.memoryId,
     title: '冷链仓扩建决策',
-    selectedType: 1,
+    selectedType: TALK_TYPES.usual,
     time: Date.now() - 1.2 * DAY,
     contents: [
       user(pastAnalysis.question),
-      ai('', { type: 22, taskId: pastAnalysis.taskId, data: JSON.stringify(recordOf(pastAnalysis)) }),
+      ai('', { type: RECORD_TYPES.analysisVersions, taskId: pastAnalysis.taskId, data: JSON.stringify(recordOf(pastAnalysis)) }),
     ],
   },
   {
@@ -119,7 +120,7 @@ export const storedTalks = (name: string): StoredTalk[] => [
   {
     memoryId: '1767081600456',
     title: '采购合同的付款条款',
-    selectedType: 1,
+    selectedType: TALK_TYPES.usual,
     time: Date.now() - 3 * DAY,
     contents: [
       user('对方要求货到付款 30%，验收后付 70%，这样写行不行？'),
@@ -128,13 +129,13 @@ export const storedTalks = (name: string): StoredTalk[] => [
 1. 买方应在到货后 **5 个工作日**内验收，逾期未提出书面异议的，视为合格。
 2. 尾款在验收合格后 10 个工作日内付清，逾期按日 0.05% 计违约金。`),
       user('顺便看看这批货的样子'),
-      ai('', { type: 3, url: '/static/items/profiles.webp,/static/items/copper.webp' }),
+      ai('', { type: RECORD_TYPES.media, url: '/static/items/profiles.webp,/static/items/copper.webp' }),
     ],
   },
   {
     memoryId: '1766500000987',
     title: '自建仓库还是租用',
-    selectedType: 4,
+    selectedType: TALK_TYPES.research,
     time: Date.now() - 9 * DAY,
     contents: [
       user('冷链业务该自建仓库，还是继续租用？'),
@@ -144,14 +145,14 @@ export const storedTalks = (name: string): StoredTalk[] => [
 1. 两年内货量仍会波动 30% 以上，租用的弹性更值钱。
 2. 自建的单位成本要到日均 400 托盘才低于租用。
 3. 现在签五年租约并写入优先购买权，就能保留自建的机会。`,
-        { type: 1, think: '正方主张自建：长期成本更低。反方主张租用：货量还不稳定。比较两者的盈亏平衡点。' },
+        { type: RECORD_TYPES.answer, think: '正方主张自建：长期成本更低。反方主张租用：货量还不稳定。比较两者的盈亏平衡点。' },
       ),
     ],
   },
   {
     memoryId: '1766300000654',
     title: '华东园区储能样板',
-    selectedType: 2,
+    selectedType: TALK_TYPES.planning,
     time: Date.now() - 12 * DAY,
     contents: [
       user('三个月内在华东做出一个储能样板'),
@@ -164,7 +165,7 @@ export const storedTalks = (name: string): StoredTalk[] => [
       ai('任务已经确认。点“下一步”，我来创建项目。'),
       user('创建项目'),
       ai('项目创建成功\n\n项目名称：**华东园区储能样板**\n\n负责人会在任务看板里看到自己的任务。', {
-        type: 1,
+        type: RECORD_TYPES.answer,
         think: '方案、团队和任务都已确认，可以立项。',
       }),
     ],
@@ -172,25 +173,25 @@ export const storedTalks = (name: string): StoredTalk[] => [
   {
     memoryId: '1765440000789',
     title: '找一批 6063 铝型材供应商',
-    selectedType: 1,
+    selectedType: TALK_TYPES.usual,
     time: Date.now() - 20 * DAY,
     contents: [
       user('找一批 6063 铝型材供应商，月用量 20 吨'),
       ai('按您的用量和交期，这两家更合适：', {
-        type: 2,
+        type: RECORD_TYPES.items,
         careerRecommendationVos: [
           { id: 3101, itemType: 'supply_chain', name: '6063 铝合金型材，按图开模', thumbnailPath: '/static/items/profiles.webp' },
           { id: 3102, itemType: 'supply_chain', name: '紫铜排现货，当日发', thumbnailPath: '/static/items/copper.webp' },
         ],
       }),
       user('第一家查一下征信'),
-      ai(supplier.markdown, { type: 47, data: JSON.stringify(supplier) }),
+      ai(supplier.markdown, { type: RECORD_TYPES.company, data: JSON.stringify(supplier) }),
     ],
   },
   {
     memoryId: '1748736000321',
     title: '华东销售工程师的招聘启事',
-    selectedType: 1,
+    selectedType: TALK_TYPES.usual,
     time: Date.now() - 260 * DAY,
     contents: [
       user('写一份华东销售工程师的招聘启事'),

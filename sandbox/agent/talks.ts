@@ -1,3 +1,4 @@
+import { RECORD_TYPES, TALK_TYPES } from '@/api/conversations'
 import { fieldsOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { kindOfAgent } from '@/features/generation/kinds'
@@ -40,12 +41,12 @@ export const talksOf = perAccount((account): Talk[] =>
 const talkOf = (account: Account, memoryId: string): Talk | undefined => talksOf(account).find(talk => talk.memoryId === memoryId)
 
 const PAGES: Record<string, number> = {
-  longConversationDeptThinking: 6,
-  secretary: 8,
-  humanMachine: 2,
-  publishing: 3,
-  aidialectical: 4,
-  deepDebate: 5,
+  longConversationDeptThinking: TALK_TYPES.deepThinking,
+  secretary: TALK_TYPES.secretary,
+  humanMachine: TALK_TYPES.planning,
+  publishing: TALK_TYPES.publishing,
+  aidialectical: TALK_TYPES.research,
+  deepDebate: TALK_TYPES.decision,
 }
 
 function add(talk: Talk, record: Omit<TalkRecord, 'id'>): void {
@@ -62,7 +63,7 @@ export function noteQuestion(account: Account, memoryId: string, question: strin
       id: nextId(),
       memoryId,
       title: question.slice(0, 30),
-      selectedType: kindOfAgent(type)?.selectedType ?? PAGES[type] ?? 1,
+      selectedType: kindOfAgent(type)?.selectedType ?? PAGES[type] ?? TALK_TYPES.usual,
       time: 0,
       contents: [],
     }
@@ -82,7 +83,7 @@ export function noteAnswer(account: Account, memoryId: string, answer: string): 
     role: 'AI',
     content: resultContent,
     exportable,
-    ...(isStructured && { type: 1, think: thinkContent, searchResult: JSON.stringify(searchLinks) }),
+    ...(isStructured && { type: RECORD_TYPES.answer, think: thinkContent, searchResult: JSON.stringify(searchLinks) }),
   })
 }
 
@@ -91,7 +92,13 @@ export function keepAnalysis(account: Account, memoryId: string, data: { taskId:
   const talk = talkOf(account, memoryId)
   if (!talk) return
   const place = talk.contents.findIndex(({ taskId }) => taskId === data.taskId)
-  const record = { taskId: data.taskId, role: 'AI' as const, content: '', type: 22, data: JSON.stringify(data) }
+  const record = {
+    taskId: data.taskId,
+    role: 'AI' as const,
+    content: '',
+    type: RECORD_TYPES.analysisVersions,
+    data: JSON.stringify(data),
+  }
   if (place < 0) add(talk, record)
   else if (data.versions) Object.assign(talk.contents[place]!, record)
   else talk.contents.splice(place, 1)
@@ -103,7 +110,7 @@ export function noteDeepDebate(account: Account, memoryId: string, taskId: strin
   if (!talk) return
   add(talk, { role: 'AI', content: '深度研究完成' })
   const debateTranscripts = JSON.stringify([{ taskId, frames }])
-  add(talk, { role: 'AI', content: '', type: 5, data: JSON.stringify(report), debateTranscripts })
+  add(talk, { role: 'AI', content: '', type: RECORD_TYPES.researchReport, data: JSON.stringify(report), debateTranscripts })
 }
 
 /** Pushes that the user finds again when the talk is opened later. */
@@ -124,9 +131,9 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
     }
     case AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE:
     case AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO:
-      return note({ type: 3, url: Array.isArray(data) ? data.join(',') : textOf(data) })
+      return note({ type: RECORD_TYPES.media, url: Array.isArray(data) ? data.join(',') : textOf(data) })
     case AGENT_SOCKET_TYPES.CAREER_RECOMMEND:
-      return note({ type: 2, content: '为您找到这些商机', careerRecommendationVos: data })
+      return note({ type: RECORD_TYPES.items, content: '为您找到这些商机', careerRecommendationVos: data })
     case AGENT_SOCKET_TYPES.COMPANY_SEARCH_RECOMMEND:
       return rowsOf(data).forEach(found => note({ type, content: textOf(found.markdown), data: JSON.stringify(found) }))
     case AGENT_SOCKET_TYPES.BEAN_ORDER:

@@ -1,6 +1,7 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
 import { pause } from '@/platform/pause'
-import { push } from './pushes'
+import { push, TASKS_SESSION } from './pushes'
 
 /** Something that the AI makes in the background. */
 export interface Task {
@@ -63,19 +64,23 @@ export const tasksOf = perAccount((account): Task[] =>
 
 function tell(account: Account, type: number, task: Task): void {
   // The news of its end announce a task; the record that follows them does not do so again.
-  const frame = { type, data: { ...task }, notificationTargets: [type === 15 ? 'GLOBAL_NOTICE' : 'TASK_LIST'] }
-  for (const session of [task.memoryId, '99']) push(account, session, frame)
+  const frame = {
+    type,
+    data: { ...task },
+    notificationTargets: [type === AGENT_SOCKET_TYPES.EXECUTION_PROGRESS ? 'GLOBAL_NOTICE' : 'TASK_LIST'],
+  }
+  for (const session of [task.memoryId, TASKS_SESSION]) push(account, session, frame)
 }
 
 /** Works on the task and tells how it goes. A name with “失败” in it makes the task fail the first time. */
 export async function runTask(account: Account, task: Task): Promise<void> {
   Object.assign(task, { status: 0, progress: '0', estimatedRemainingSeconds: (STEPS * STEP_MS) / 1000 })
-  tell(account, 16, task)
+  tell(account, AGENT_SOCKET_TYPES.EXECUTION_RECORD, task)
   for (let step = 1; step < STEPS; step++) {
     await pause(STEP_MS)
     task.progress = String(Math.round((step / STEPS) * 100))
     task.estimatedRemainingSeconds -= STEP_MS / 1000
-    tell(account, 15, task)
+    tell(account, AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, task)
   }
   await pause(STEP_MS)
   task.estimatedRemainingSeconds = 0
@@ -88,8 +93,8 @@ export async function runTask(account: Account, task: Task): Promise<void> {
       progress: '100',
       fileUrl: task.result ?? results[task.type] ?? `${STORED}产品手册.pdf`,
     })
-  tell(account, 15, task)
-  tell(account, 17, task)
+  tell(account, AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, task)
+  tell(account, AGENT_SOCKET_TYPES.EXECUTION_END, task)
 }
 
 type NewTask = Pick<Task, 'memoryId' | 'name' | 'type' | 'enterpriseName' | 'enterpriseEsId' | 'flaw' | 'result'>

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
-import { CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
 import { noteCreditQuery } from '../api/creditReports'
 import { perAccount, type Account } from '../world'
 import { startAnalysis } from './analyses'
@@ -81,13 +81,13 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
   if (stop) {
     turn.state = 'ended'
-    push(account, memoryId, { type: 14, data: stop })
+    push(account, memoryId, { type: AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED, data: stop })
     return tell(turn, 'END')
   }
 
   const isPlain = script.way === 'plain'
   const say = (text: string) => (isPlain ? turn.line?.send(text, turn.id) : tell(turn, 'OUTPUT', text))
-  const tellStatus = (text: string) => push(account, memoryId, { type: 49, data: { text } }, false)
+  const tellStatus = (text: string) => push(account, memoryId, { type: AGENT_SOCKET_TYPES.AGENT_STATUS, data: { text } }, false)
 
   if (!isPlain) tell(turn, 'TURN_STARTED')
   if (script.hits) tellStatus('正在检索公开资料')
@@ -109,12 +109,12 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (type === 'secretary') void remind(account, question)
   if (decisionType && !script.pushes) return void startAnalysis(account, memoryId, question)
   const own: Record<number, (data: unknown) => unknown> = {
-    3: () => teamOptions(account),
-    13: data => offer(account, memoryId, data),
+    [AGENT_SOCKET_TYPES.SELECT_TEAM]: () => teamOptions(account),
+    [AGENT_SOCKET_TYPES.BEAN_ORDER]: data => offer(account, memoryId, data),
   }
   for (const { type, data } of script.pushes ?? SAMPLES.filter(({ words }) => words?.test(question)))
     push(account, memoryId, { type, data: own[type]?.(data) ?? data })
-  if (script.suggestions) push(account, memoryId, { type: 18, data: script.suggestions })
+  if (script.suggestions) push(account, memoryId, { type: AGENT_SOCKET_TYPES.REPLY_SUGGESTIONS, data: script.suggestions })
 }
 
 /** Whoever builds or changes a team while the agent plans with them may choose it there. */
@@ -123,7 +123,10 @@ export function offerTeam(account: Account, { name }: WorkTeam): void {
   if (type !== 'humanMachine' || !memoryId || question.startsWith('创建项目')) return
   const teams = teamOptions(account)
   const isIt = ({ teamName }: (typeof teams)[number]) => teamName === name
-  push(account, memoryId, { type: 3, data: [...teams.filter(isIt), ...teams.filter(team => !isIt(team))] })
+  push(account, memoryId, {
+    type: AGENT_SOCKET_TYPES.SELECT_TEAM,
+    data: [...teams.filter(isIt), ...teams.filter(team => !isIt(team))],
+  })
 }
 
 /** Some questions ask for a decision by themselves. */

@@ -1,3 +1,4 @@
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { addPlan, dayText, newTask, type Task } from '../plans'
 import type { Account } from '../world'
 import { chooseTeam, type WorkTeam } from '../workTeams'
@@ -49,12 +50,12 @@ export function workflowStep(account: Account, question: string, earlier: readon
     )
   }
   if (question.startsWith('确认该方案')) {
-    const next = { type: 10, data: { id: 5001, status: 2, msg: '创建项目' } }
+    const next = { type: AGENT_SOCKET_TYPES.WORKFLOW_NEXT_STEP, data: { id: 5001, status: 2, msg: '创建项目' } }
     return step('任务没有冲突，时间可行。', '任务已经确认。点“下一步”，我来创建项目。', next)
   }
   if (question.startsWith(CHOOSES)) {
     const team = chooseTeam(account, question.replace(CHOOSES, ''))
-    if (!team) return step('没有这个团队。', '没有找到这个团队，请重新选择。', sample(3))
+    if (!team) return step('没有这个团队。', '没有找到这个团队，请重新选择。', sample(AGENT_SOCKET_TYPES.SELECT_TEAM))
     const data = tasksFor(team, earlier).map(({ id, content, executor, startDate, planFinishDate }, i) => ({
       businessId: id,
       serialNumber: i + 1,
@@ -64,13 +65,21 @@ export function workflowStep(account: Account, question: string, earlier: readon
       planFinishDate,
     }))
     const answer = '已按这个团队的人手排好任务，请确认。人手不合适，可以先修改团队。'
-    return step('按每个人的专长和空闲时间分工。', answer, { type: 4, data }, { type: 9, data: { teamId: String(team.id) } })
+    return step(
+      '按每个人的专长和空闲时间分工。',
+      answer,
+      { type: AGENT_SOCKET_TYPES.SHOW_TASK_INFO, data },
+      { type: AGENT_SOCKET_TYPES.EDIT_TEAM, data: { teamId: String(team.id) } },
+    )
   }
   if (!earlier.length) {
     const offer = `目标明确了：**${goal}**。我按投入和速度准备了几种流程，请选一种。`
-    return step('先把目标拆成阶段，再比较快慢和风险。', offer, { type: 8, data: PLANS })
+    return step('先把目标拆成阶段，再比较快慢和风险。', offer, { type: AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND, data: PLANS })
   }
   const plan = question.replace(/^帮我选择/, '')
   const team = `好的，按“${plan}”推进。现在需要一个团队：选已有的，或者为这个项目新建一个。`
-  return step('方案定了，接下来缺执行的人。', team, sample(3), { type: 6, data: `${goal}：${plan}` })
+  return step('方案定了，接下来缺执行的人。', team, sample(AGENT_SOCKET_TYPES.SELECT_TEAM), {
+    type: AGENT_SOCKET_TYPES.PROJECT_PROPOSAL,
+    data: `${goal}：${plan}`,
+  })
 }

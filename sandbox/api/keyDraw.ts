@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { Hono } from 'hono'
 import type { WebSocket } from 'ws'
+import { INVITEE_REGISTERED_EVENT } from '@/realtime/businessSocket'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfToken, accounts, demoAccount, HOUR, perAccount, type Account } from '../world'
 
@@ -38,7 +39,10 @@ export function rewardRegistration(account: Account, invitationCode = ''): void 
   if (!inviter) return
   drawChances(inviter).left += REWARDS.inviteRegisterDrawCount
   drawChances(inviter).friends.unshift({ phone: account.phone, time: Date.now() })
-  const event = JSON.stringify({ type: 31, data: JSON.stringify({ recordId: `r${account.id}`, phone: account.phone }) })
+  const event = JSON.stringify({
+    type: INVITEE_REGISTERED_EVENT,
+    data: JSON.stringify({ recordId: `r${account.id}`, phone: account.phone }),
+  })
   for (const socket of listening(inviter)) socket.send(event)
 }
 

@@ -3,6 +3,7 @@ import { listOf, textOf, type Fields } from '@/core/answer'
 import { CAREER_ITEM_KINDS, kindNamed, type CareerItemKind } from '@/features/items/kinds'
 import { fileNameFromUrl } from '@/platform/files/download'
 import { pause } from '@/platform/pause'
+import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import { push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
 import { noteAnswer, noteQuestion } from '../agent/talks'
@@ -12,6 +13,12 @@ import { perAccount, type Account } from '../world'
 
 const THINKING_MS = 800
 const TITLE_LENGTH = 15
+/** What may come before a form, where the user asks for it. */
+const PREPARATIONS: readonly number[] = [
+  AGENT_SOCKET_TYPES.SELECT_TEAM,
+  AGENT_SOCKET_TYPES.SHOW_TASK_INFO,
+  AGENT_SOCKET_TYPES.PROJECT_PROPOSAL,
+]
 
 /** The talks in which an account is about to publish, by their memory ids, and what kind of item it is to be. */
 const wizardsOf = perAccount(() => new Map<string, CareerItemKind | undefined>())
@@ -74,7 +81,7 @@ export default {
       const question = [text, ...images, ...files].filter(Boolean).join()
       answerTo(c.var.account, textOf(memoryId), question, '已收到您发送的信息，正在为您解析')
       for (const { type, words, data } of SAMPLES)
-        if (type <= 6 && words?.test(text)) push(c.var.account, textOf(memoryId), { type, data })
+        if (PREPARATIONS.includes(type) && words?.test(text)) push(c.var.account, textOf(memoryId), { type, data })
       return c.json(ok(null, { json: JSON.stringify(suggestionFrom(text, files)) }))
     }),
 } satisfies Family
