@@ -1,3 +1,5 @@
+import { RELIABLE_PROTOCOL } from '@/realtime/agentVocabulary'
+
 let [time, count] = [0, 0]
 
 /** Two numbers that only grow, joined by a dash. */
@@ -9,7 +11,7 @@ function nextEventId(): string {
 }
 
 interface ReliableFrame {
-  protocolVersion: 2
+  protocolVersion: number
   eventId: string
 }
 
@@ -18,7 +20,7 @@ export class EventLog<Frame extends object> {
   private frames: (Frame & ReliableFrame)[] = []
 
   add(frame: Frame): Frame & ReliableFrame {
-    const event = { protocolVersion: 2 as const, eventId: nextEventId(), ...frame }
+    const event = { protocolVersion: RELIABLE_PROTOCOL, eventId: nextEventId(), ...frame }
     this.frames.push(event)
     return event
   }

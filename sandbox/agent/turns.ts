@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
-import { AGENT_SOCKET_TYPES, CONVERSATION_TYPES } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, CONVERSATION_TYPES, RELIABLE_PROTOCOL } from '@/realtime/agentVocabulary'
 import { noteCreditQuery } from '../api/creditReports'
 import { perAccount, type Account } from '../world'
 import { startAnalysis } from './analyses'
@@ -158,10 +158,14 @@ function begin(account: Account, frame: Fields): Turn {
 }
 
 const isQuestion = ({ protocolVersion, requestId, userMessage, type }: Fields): boolean =>
-  protocolVersion === 2 && !!textOf(requestId) && !!textOf(userMessage) && CONVERSATION_TYPES.some(known => known === type)
+  protocolVersion === RELIABLE_PROTOCOL &&
+  !!textOf(requestId) &&
+  !!textOf(userMessage) &&
+  CONVERSATION_TYPES.some(known => known === type)
 
 export function serveTurns(socket: WebSocket, account: Account): void {
-  const refuse = (payload: string) => line.send({ protocolVersion: 2, eventType: 'CONTROL_ERROR', payload }, 'control')
+  const refuse = (payload: string) =>
+    line.send({ protocolVersion: RELIABLE_PROTOCOL, eventType: 'CONTROL_ERROR', payload }, 'control')
 
   const follow = (turn: Turn, lastAckEventId?: unknown) => {
     turn.line = line

@@ -8,7 +8,7 @@ export interface SocketOptions {
   timeout?: number
   onOpen?: () => void
   onMessage?: (data: string | ArrayBuffer) => void
-  /** Comes exactly once, also when the socket never opened: then with code 1006, and after too long with `OPENED_TOO_LATE`. */
+  /** Comes exactly once, also when the socket never opened: then as broken, and after too long with `OPENED_TOO_LATE`. */
   onClose?: (code: number, reason: string) => void
 }
 
@@ -20,6 +20,9 @@ export interface Socket {
   /** Bytes given to `send` that have not left the phone yet. */
   bufferedAmount(): number
 }
+
+/** The codes that a socket closes with: one side has ended it, or it broke. */
+export const CLOSE_CODES = { ENDED: 1000, BROKEN: 1006 } as const
 
 /** The reason that a socket closes with when it has not opened in time. */
 export const OPENED_TOO_LATE = 'timeout'
@@ -51,7 +54,7 @@ export function openSocket(options: SocketOptions): Socket {
     options.onClose?.(code, reason)
   }
   const timer = setTimeout(() => {
-    end(1006, OPENED_TOO_LATE)
+    end(CLOSE_CODES.BROKEN, OPENED_TOO_LATE)
     socket.close()
   }, options.timeout ?? 60_000)
 
@@ -68,7 +71,7 @@ export function openSocket(options: SocketOptions): Socket {
       socket.send(data)
       return true
     },
-    close(code = 1000, reason = '') {
+    close(code: number = CLOSE_CODES.ENDED, reason = '') {
       socket.close(code, reason)
       end(code, reason)
     },

@@ -2,7 +2,7 @@ import { fieldsOf, numberOf, textOf } from '@/core/answer'
 import { onSessionEnd } from '@/core/session'
 import { storage } from '@/platform/storage'
 import { agentAddress, agentConnection, agentControlFrame } from './agentConnection'
-import type { AgentCommonFrame } from './agentVocabulary'
+import { RELIABLE_PROTOCOL, type AgentCommonFrame } from './agentVocabulary'
 import { FrameReader } from './frameReader'
 import { Listeners, type Reception } from './listeners'
 import { ReconnectingSocket, type ConnectionEvents } from './reconnectingSocket'
@@ -120,7 +120,8 @@ export class AgentCommonSocket {
     if (frame === null) return
     const { protocolVersion, eventId } = fieldsOf(frame)
     const id = textOf(eventId)
-    if (id && numberOf(protocolVersion) >= 2) this.queue = this.queue.then(() => this.deliver(frame, id)).catch(reportError)
+    if (id && numberOf(protocolVersion) >= RELIABLE_PROTOCOL)
+      this.queue = this.queue.then(() => this.deliver(frame, id)).catch(reportError)
     else this.emit('message', frame)
   }
 

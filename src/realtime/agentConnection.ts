@@ -1,5 +1,6 @@
 import { wsBaseUrl } from '@/core/config'
 import { session } from '@/core/session'
+import { RELIABLE_PROTOCOL } from './agentVocabulary'
 import type { ConnectionRules } from './reconnectingSocket'
 
 /** How the channels of the agent service connect. */
@@ -14,4 +15,4 @@ export const agentAddress = (path: string): string => `${wsBaseUrl}/ws/agent/${p
 
 /** A frame by which the app steers what the service sends it. */
 export const agentControlFrame = (command: string, fields: object): string =>
-  JSON.stringify({ protocolVersion: 2, command, ...fields })
+  JSON.stringify({ protocolVersion: RELIABLE_PROTOCOL, command, ...fields })

@@ -1,5 +1,5 @@
 import { fieldsOf, firstOf, numberOf, parseJson, textOf } from '@/core/answer'
-import { newRequestId, type ConversationType } from './agentVocabulary'
+import { newRequestId, RELIABLE_PROTOCOL, type ConversationType } from './agentVocabulary'
 
 /** What the user asks, with all that the service may want to know about it. */
 export interface AgentPrompt {
@@ -37,6 +37,7 @@ export interface AgentTurnEvent {
 
 /** A piece of an answer, or its end. */
 export interface AgentChunk {
+  /** The same for all. */
   type: 1
   content: string
   turnId?: string
@@ -68,7 +69,7 @@ export function asText(content: unknown): string {
 export function readTurnEvent(text: string): AgentTurnEvent | undefined {
   const event = text.startsWith('{') ? fieldsOf(parseJson(text)) : {}
   const eventType = textOf(event.eventType).toUpperCase()
-  if (!eventType || numberOf(event.protocolVersion) < 2) return undefined
+  if (!eventType || numberOf(event.protocolVersion) < RELIABLE_PROTOCOL) return undefined
   return {
     eventType,
     eventId: textOf(event.eventId),
@@ -86,7 +87,7 @@ export function startFrame(prompt: AgentPrompt): AgentStartFrame {
     memoryId: textOf(prompt.memoryId) || null,
     userMessage: prompt.userMessage,
     type: prompt.type || 'longConversationDefault',
-    protocolVersion: 2,
+    protocolVersion: RELIABLE_PROTOCOL,
     command: 'START',
     requestId: prompt.requestId || newRequestId(),
     deleteLast: prompt.deleteLast === true || undefined,

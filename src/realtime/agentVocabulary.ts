@@ -2,11 +2,14 @@ import { dataOf, fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { isLoggedIn, session } from '@/core/session'
 import { deviceInfo, deviceLanguages } from '@/platform/device'
 
+/** The version of the protocol from which on a frame with an `eventId` comes again until it is acknowledged. */
+export const RELIABLE_PROTOCOL = 2
+
 /** What the agent service pushes outside its answers. */
 export interface AgentCommonFrame extends Fields {
   type?: unknown
   data?: unknown
-  /** From 2 on, a frame with an `eventId` comes again until it is acknowledged. */
+  /** See `RELIABLE_PROTOCOL`. */
   protocolVersion?: unknown
   eventId?: unknown
   notificationTargets?: unknown

@@ -1,5 +1,5 @@
 import { isOnline, onNetworkChange } from '@/platform/device'
-import { OPENED_TOO_LATE, openSocket, type Socket } from '@/platform/socket'
+import { CLOSE_CODES, OPENED_TOO_LATE, openSocket, type Socket } from '@/platform/socket'
 
 /** How a kind of channel connects, and what it does when the connection breaks. */
 export interface ConnectionRules {
@@ -11,7 +11,7 @@ export interface ConnectionRules {
   retryDelay?: (attempt: number) => number | undefined
   /** Without a network, attempts wait until there is one again. */
   waitsForNetwork?: boolean
-  /** Whether the server may end the connection for good, by closing it with code 1000. */
+  /** Whether the server may end the connection for good, by closing it in order. */
   staysClosed?: () => boolean
 }
 
@@ -87,7 +87,7 @@ export class ReconnectingSocket {
     this.cancelRetry = undefined
     const { socket } = this
     this.socket = undefined
-    socket?.close(1000, reason)
+    socket?.close(CLOSE_CODES.ENDED, reason)
   }
 
   private open(): void {
@@ -115,10 +115,10 @@ export class ReconnectingSocket {
 
   private closed(code: number, reason: string): void {
     this.socket = undefined
-    const retries = code !== 1000 || !this.rules.staysClosed?.()
+    const retries = code !== CLOSE_CODES.ENDED || !this.rules.staysClosed?.()
     if (retries) this.retry()
     if (reason === OPENED_TOO_LATE) this.tell('onTimeout')
-    else if (code === 1006) this.tell('onError', new Error('WebSocket connection failed'))
+    else if (code === CLOSE_CODES.BROKEN) this.tell('onError', new Error('WebSocket connection failed'))
     this.tell('onClose', { code, reason })
   }
 

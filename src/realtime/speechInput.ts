@@ -1,5 +1,6 @@
 import { fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { SAMPLE_RATE, startRecording, type Recording } from '@/platform/recorder'
+import { CLOSE_CODES } from '@/platform/socket'
 import { agentConnection } from './agentConnection'
 import { ReconnectingSocket } from './reconnectingSocket'
 
@@ -65,7 +66,7 @@ export class SpeechInput {
         onMessage: data => typeof data === 'string' && this.take(fieldsOf(parseJson(data))),
         onTimeout: () => this.lose('no connection'),
         onError: () => this.lose('no connection'),
-        onClose: ({ code }) => this.lose(code === 1000 ? 'over' : 'no connection'),
+        onClose: ({ code }) => this.lose(code === CLOSE_CODES.ENDED ? 'over' : 'no connection'),
       },
     )
     void this.start()
