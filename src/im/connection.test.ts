@@ -11,11 +11,13 @@ vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: v
 
 let sdk: FakeSdk
 let service: ImService
+let start = Date.now()
 const outages: string[] = []
 appEvents.on('im-disconnected', ({ reason }) => outages.push(reason))
 
 beforeEach(async () => {
-  vi.useFakeTimers()
+  // An hour after the test before, so that nothing has been asked only just now.
+  vi.useFakeTimers({ now: (start += 3_600_000) })
   vi.mocked(isAppInFront).mockReturnValue(true)
   vi.spyOn(Math, 'random').mockReturnValue(0)
   storage.set('authToken', 'token')
@@ -62,6 +64,19 @@ test('a lost connection is tried again after longer and longer waits, ten times'
   dispatchEvent(new Event('online'))
   await vi.advanceTimersByTimeAsync(2001)
   expect(attempts).toHaveLength(12)
+})
+
+test('what came in while the line was down is read once it is back, not more often than every half minute', async () => {
+  const conversations = [{ conversationID: 'C2Cchen' }, { conversationID: 'GROUP5' }]
+  sdk.getConversationList.mockResolvedValue({ code: 0, data: { conversationList: conversations } })
+  const heard = vi.fn()
+  service.addEventListener('conversationListUpdated', heard)
+  for (let i = 0; i < 2; i++) {
+    sdk.breakOff()
+    await vi.advanceTimersByTimeAsync(3000)
+  }
+  expect(sdk.getMessageList.mock.calls).toMatchObject([[{ conversationID: 'C2Cchen' }], [{ conversationID: 'GROUP5' }]])
+  expect(heard.mock.calls).toEqual([[conversations]])
 })
 
 test('a connection that was silent in the background is made anew when somebody needs it', async () => {
