@@ -4,7 +4,7 @@ import { people } from '../people'
 import { ok, refuse, type Env, type Family } from '../server'
 import type { Account } from '../world'
 import { FIRST_NEW_ID, identitiesOf, type Identity } from './identity'
-import { employeeOf } from './mine'
+import { employeeOf } from './mineProfile'
 import { keepFile } from './storage'
 
 const others = [

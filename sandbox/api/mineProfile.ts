@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { numberOf, textOf } from '@/core/answer'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
 import { demoAccount, perAccount, type Account } from '../world'
-import { contactCardOf } from './friendCards'
+import { contactCardOf } from './contactCards'
 import { identitiesOf, identityItemsOf } from './identity'
 import { invitationUrlOf } from './invitations'
 
