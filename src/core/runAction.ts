@@ -2,7 +2,7 @@ import { showToast } from '@/platform/feedback'
 import { toastError } from './toasts'
 import { whileSending } from './waiting'
 
-interface Words {
+export interface Words {
   /** What covers the page; an empty text covers it without a word. */
   during?: string
   done?: string

@@ -41,6 +41,7 @@ function openForm(rules: Partial<FormRules<{ name: string }>> = {}) {
   return form
 }
 
+const FAILED = { failed: '失败' }
 const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
 const later = () => new Promise(resolve => setTimeout(resolve))
 
@@ -48,11 +49,11 @@ describe('a form', () => {
   test('is sent once, however often the button is pressed, and stays open meanwhile', async () => {
     const form = openForm({ askBeforeLeaving: async () => goBack() })
     const send = vi.fn(later)
-    const [first, second] = [form.save(send, '失败'), form.save(send, '失败')]
+    const [first, second] = [form.save(send, FAILED), form.save(send, FAILED)]
     pressBack()
     expect(currentRoute()).toBe('form')
-    expect(await Promise.all([first, second, form.save(send, '失败')])).toEqual([true, false, false])
-    expect(await form.save(send, '失败')).toBe(false)
+    expect(await Promise.all([first, second, form.save(send, FAILED)])).toEqual([true, false, false])
+    expect(await form.save(send, FAILED)).toBe(false)
     expect(send).toHaveBeenCalledTimes(1)
     pressBack()
     expect(currentRoute()).toBe('home')
@@ -60,15 +61,15 @@ describe('a form', () => {
 
   test('can be sent again after a refusal, which the user hears of', async () => {
     const form = openForm({ check: ({ name }) => (name ? undefined : { text: '请填写名称' }) })
-    expect(await form.save(later, '失败')).toBe(false)
+    expect(await form.save(later, FAILED)).toBe(false)
     form.values.name = '铝材'
     form.isUploading = () => true
-    expect(await form.save(later, '失败')).toBe(false)
+    expect(await form.save(later, FAILED)).toBe(false)
     form.isUploading = () => false
-    expect(await form.save(() => Promise.reject({ msg: '名称重复' }), '失败')).toBe(false)
-    expect(await form.save(() => Promise.reject(new Error()), '失败')).toBe(false)
+    expect(await form.save(() => Promise.reject({ msg: '名称重复' }), FAILED)).toBe(false)
+    expect(await form.save(() => Promise.reject(new Error()), FAILED)).toBe(false)
     expect(said()).toEqual(['请填写名称', '请等待文件上传完成', '名称重复', '失败'])
-    expect(await form.save(later, '失败')).toBe(true)
+    expect(await form.save(later, FAILED)).toBe(true)
   })
 
   test('never saves what it could not load', async () => {
@@ -76,10 +77,10 @@ describe('a form', () => {
     const form = openForm({ load })
     const send = vi.fn(later)
     await later()
-    expect(await form.save(send, '失败')).toBe(false)
+    expect(await form.save(send, FAILED)).toBe(false)
     await later()
     expect([said(), form.values.name]).toEqual([['加载数据失败'], '旧名'])
-    expect(await form.save(send, '失败')).toBe(true)
+    expect(await form.save(send, FAILED)).toBe(true)
     expect(send).toHaveBeenCalledTimes(1)
   })
 
@@ -121,7 +122,7 @@ describe('a form', () => {
   test('keeps the words of whoever no longer waits for the answer', async () => {
     const form = openForm()
     form.values.name = '铝材'
-    const saving = form.save(() => new Promise(() => {}), '失败')
+    const saving = form.save(() => new Promise(() => {}), FAILED)
     pressBack()
     expect(openPages()).toHaveLength(2)
     pressBack()

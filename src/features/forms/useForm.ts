@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { askBeforeLosing, changesIn } from '@/core/leaving'
+import type { Words } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileSending } from '@/core/waiting'
@@ -52,11 +53,13 @@ export function useForm<Values extends object>({ values, load, check, refused, a
     showField: (_name: string): void => {},
 
     /**
-     * Checks the values and hands them to `send`, whose rejection is told to the user, `failure` if it says nothing. Answers, with
-     * the page in front, whether they are saved. Meanwhile the page is covered, with `during` if there is something to say. Once it
-     * is done, nothing is sent again unless the form stays open.
+     * Checks the values, hands them to `send` and says how it went, as `runAction` does. Answers, with the page in front, whether
+     * they are saved. Once they are, nothing is sent again unless the form stays open.
      */
-    async save(send: (values: Values, stopped: AbortSignal) => Promise<unknown>, failure: string, during = ''): Promise<boolean> {
+    async save(
+      send: (values: Values, stopped: AbortSignal) => Promise<unknown>,
+      { during = '', done, failed }: Words,
+    ): Promise<boolean> {
       if (form.saving || form.saved) return false
       if (!loading.data) {
         if (loading.failed) void loading.run()
@@ -74,9 +77,10 @@ export function useForm<Values extends object>({ values, load, check, refused, a
         if (!(await whileSending(stopped => send(form.values, stopped).then(() => true), during))) return false
         form.saved = !staysOpen
         changes.keep(sent)
+        if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
-        if (!refused?.(error)) toastError(error, failure)
+        if (!refused?.(error)) toastError(error, failed)
         return false
       } finally {
         form.saving = false

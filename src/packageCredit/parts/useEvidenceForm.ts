@@ -10,7 +10,7 @@ export function useEvidenceForm<Values extends object>(
 
   async function save() {
     let message = ''
-    const isSaved = await form.save(async (...sent) => ({ message } = await send(...sent)), '保存失败，请重试')
+    const isSaved = await form.save(async (...sent) => ({ message } = await send(...sent)), { failed: '保存失败，请重试' })
     if (isSaved) showToast({ text: message || '保存成功', kind: 'success' })
   }
   return { form, save }

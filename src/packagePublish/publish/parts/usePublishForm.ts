@@ -3,7 +3,6 @@ import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } fr
 import { accepted, dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { createOnce, newIn } from '@/core/createOnce'
 import { goHomeTab } from '@/core/navigation'
-import { toastSuccess } from '@/core/toasts'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { useForm } from '@/features/forms/useForm'
 import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
@@ -92,12 +91,11 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save(
-      (held, stopped) => send(writeValues(fields, held), stopped),
-      isEditMode ? '编辑失败' : '发布失败',
-    )
+    const done = await form.save((held, stopped) => send(writeValues(fields, held), stopped), {
+      done: isEditMode ? '编辑成功' : '提交审核中',
+      failed: isEditMode ? '编辑失败' : '发布失败',
+    })
     if (!done) return
-    toastSuccess(undefined, isEditMode ? '编辑成功' : '提交审核中')
     storage.set('needRefreshHome', true)
     goHomeTab()
   }
@@ -105,12 +103,9 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   async function saveItemDraft(): Promise<void> {
     const done = await form.save(
       (held, stopped) => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped),
-      '存稿失败，请重试',
-      '存稿中...',
+      { during: '存稿中...', done: '存稿成功', failed: '存稿失败，请重试' },
     )
-    if (!done) return
-    toastSuccess(undefined, '存稿成功')
-    goBack()
+    if (done) goBack()
   }
 
   async function askDraftOnBack(): Promise<void> {

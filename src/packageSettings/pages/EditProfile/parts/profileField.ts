@@ -1,6 +1,5 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
 import { useForm } from '@/features/forms/useForm'
-import { showToast } from '@/platform/feedback'
 import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -40,9 +39,7 @@ export function useProfileField<Value extends string | number>({
   }
 
   async function save() {
-    if (!(await form.save(send, '保存失败', '保存中'))) return
-    showToast({ text: '已保存', kind: 'success' })
-    goBack()
+    if (await form.save(send, { during: '保存中', done: '已保存', failed: '保存失败' })) goBack()
   }
   return { form, forCompany, save }
 }
