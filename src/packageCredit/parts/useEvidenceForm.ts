@@ -1,7 +1,7 @@
 import { useForm, type FormRules } from '@/features/forms/useForm'
 import { showToast } from '@/platform/feedback'
 
-/** What `EvidencePage` shows: it stays open once it is saved. `send` answers the server's word, if it has any. */
+/** What a company proves something with: it stays open once it is saved. `send` answers the server's word, if it has any. */
 export function useEvidenceForm<Values extends object>(
   rules: FormRules<Values>,
   send: (values: Values, stopped: AbortSignal) => Promise<{ message: string }>,
