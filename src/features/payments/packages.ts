@@ -3,6 +3,7 @@ import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { yuanText } from '@/core/money'
 import { toastError } from '@/core/toasts'
 import { translateText } from '@/i18n'
+import { showToast } from '@/platform/feedback'
 
 /** A package of gold beans, in hundredths: a bean for each yuan, and the bonus on top. */
 export interface RechargeTier extends Pick<
@@ -94,7 +95,7 @@ export async function loadPackages<T>(
   try {
     const { packages } = await listRechargePackages(packageType)
     const sold = packages.filter(({ payPriceFen }) => payPriceFen > 0)
-    if (!sold.length) toastError({}, '暂无可选套餐')
+    if (!sold.length) showToast('暂无可选套餐')
     return sold.map(read)
   } catch (failure) {
     toastError(failure, '加载充值套餐失败，请稍后重试')

@@ -1,10 +1,8 @@
 import { shallowReactive } from 'vue'
 import { getNextPerson } from '@/api/socialProfiles'
-import { toastError } from '@/core/toasts'
 import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
 import { showToast } from '@/platform/feedback'
 
-const NETWORK_TROUBLE = '网络错误，请稍后再试'
 /** How long a card that has left waits for the next one. */
 const PATIENCE_MS = 640
 
@@ -72,7 +70,7 @@ export function usePersonDeck() {
       }
       showToast('没有更多的了')
     } catch {
-      toastError(undefined, NETWORK_TROUBLE)
+      showToast('网络错误，请稍后再试')
     }
     return false
   }
