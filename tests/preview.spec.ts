@@ -330,6 +330,49 @@ test('a document that cannot be shown says why and leads on', async ({ page }) =
   await expect(page.getByText('预览加载失败')).toBeVisible()
 })
 
+for (const [viewer, name] of [
+  ['excel', 'sales.xlsx'],
+  ['pdf', 'contract.pdf'],
+] as const)
+  test(`${name} can be opened elsewhere when its reader fails`, async ({ page }) => {
+    await page.addInitScript(() => {
+      globalThis.Worker = class extends Worker {
+        override postMessage = () => void this.dispatchEvent(new Event('error'))
+      }
+    })
+    await openDocument(page, viewer, name)
+    await expect(page.getByText('预览加载失败')).toBeVisible()
+    await expect(page.getByRole('button', { name: '用其他应用打开' }).last()).toBeVisible()
+  })
+
+test('a document that takes all memory can be opened elsewhere', async ({ page }) => {
+  await page.clock.install()
+  await page.addInitScript(() => {
+    globalThis.Worker = class extends Worker {
+      override postMessage = () => undefined
+    }
+  })
+  await storeSession(page, newPhone())
+  await open(page, 'docPreview', { mode: 'local-office', viewer: 'excel', src: await store(page, 'sales.xlsx') })
+  const waiting = page.getByText('正在渲染…')
+  await expect(waiting).toBeVisible()
+  const letPass = async (seconds: number) => {
+    while (seconds--) await page.clock.runFor(1000)
+  }
+  // Its reader may take long.
+  await letPass(30)
+  await expect(waiting).toBeVisible()
+  // Without memory the frame ends, and nothing in it answers.
+  await page.frames()[1]!.evaluate(() => {
+    const { postMessage } = MessagePort.prototype
+    MessagePort.prototype.postMessage = function (message, ...others) {
+      if (!Object.hasOwn(Object(message), 'answer')) postMessage.call(this, message, ...(others as []))
+    }
+  })
+  await letPass(30)
+  await expect(page.getByText('预览加载失败')).toBeVisible()
+})
+
 test('a video plays, or says that it cannot', async ({ page }) => {
   await storeSession(page, newPhone())
   await open(page, 'videoPreview', { url: '/static/loading.mp4' })

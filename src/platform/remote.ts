@@ -18,7 +18,7 @@ export function serve(port: MessagePort, calls: object): void {
 }
 
 /** Calls functions on the other side of a message port; what they throw arrives with its message. */
-export const remote = <T extends object>(port: MessagePort): Remote<T> =>
+export const remote = <T extends object>(port: MessagePort | Worker): Remote<T> =>
   new Proxy({} as Remote<T>, {
     get:
       (_, name) =>

@@ -3,8 +3,7 @@ import { remote } from '../platform/remote'
 import { drawOnDemand } from './drawOnDemand'
 import { previewProgram, type PreviewProgram } from './program'
 import type { SheetReader, SheetSize } from './sheetReader'
-import readerCode from './sheetReader.ts?script'
-import { startWorker } from './worker'
+import SheetWorker from './sheetReader?worker&inline'
 
 export interface ExcelProgram extends PreviewProgram {
   showSheet(index: number): Promise<void>
@@ -21,7 +20,9 @@ function tableOf({ widths }: SheetSize): HTMLTableElement {
 }
 
 export default previewProgram<ExcelProgram>(host => {
-  const reader = remote<SheetReader>(startWorker(readerCode))
+  const worker = new SheetWorker()
+  worker.onerror = () => host.fail()
+  const reader = remote<SheetReader>(worker)
   let sheets: string[] = []
   let sheet: SheetSize = { rows: 0, frozen: 0, widths: [] }
   let drawn = 0

@@ -1,9 +1,8 @@
 import { getDocument, GlobalWorkerOptions, RenderingCancelledException } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
-import workerCode from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?raw'
+import PdfWorker from './pdfWorker?worker&inline'
 import { MOST_DOTS } from './pictures'
 import { previewProgram, type PreviewProgram } from './program'
-import { scriptUrl } from './worker'
 
 const SMALLEST_ZOOM = 0.5
 const LARGEST_ZOOM = 4
@@ -14,7 +13,6 @@ const TAP_MS = 300
 const SIDES = 24
 /** Phones refuse to draw on larger canvases. */
 const MOST_PIXELS = 16_000_000
-const LACKS_PICTURE = 'lacks a picture'
 
 export interface PdfProgram extends PreviewProgram {
   turn(pages: 1 | -1): void
@@ -22,33 +20,13 @@ export interface PdfProgram extends PreviewProgram {
   fit(): void
 }
 
-/**
- * A page without origin may start no module as a worker, but a plain script that loads it. This one also passes on what the
- * renderer only tells its programmers: that it has left out a picture.
- */
-const workerScript = () => `
-  console.warn = text => /image/i.test(text) && postMessage('${LACKS_PICTURE}')
-  import('${scriptUrl(workerCode)}').catch(error => setTimeout(() => { throw error }))`
-
-async function startWorker(): Promise<Worker> {
-  const worker = new Worker(scriptUrl(workerScript()))
-  // It hears nothing before its own first word.
-  await new Promise((resolve, reject) => {
-    worker.addEventListener('message', resolve, { once: true })
-    worker.onerror = event => reject(new Error(event.message))
-  })
-  return worker
-}
-
 const distance = ([a, b]: TouchList): number => Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY)
 
 export default previewProgram<PdfProgram>(host => {
   // Starts while the file is still on its way.
-  const worker = startWorker()
-  worker.then(
-    it => it.addEventListener('message', ({ data }) => data === LACKS_PICTURE && host.update({ missing: 'pictures' })),
-    () => undefined,
-  )
+  const worker = new PdfWorker()
+  worker.onerror = () => host.fail()
+  worker.addEventListener('message', ({ data }) => data.missing && host.update(data))
   let pdf: PDFDocumentProxy | undefined
   let page = 1
   let zoom = 1
@@ -171,7 +149,7 @@ export default previewProgram<PdfProgram>(host => {
 
   return {
     async open(file: Blob) {
-      GlobalWorkerOptions.workerPort = await worker
+      GlobalWorkerOptions.workerPort = worker
       const data = await file.arrayBuffer()
       pdf = await getDocument({
         data,

@@ -22,9 +22,16 @@ export interface DocumentView {
 /** What the app does for the program that draws a document. */
 export interface PreviewHost {
   update(view: DocumentView): void
+  /** The program can't go on; what it was asked for is never answered. */
+  fail(): void
   openLink(address: string): void
   /** A file of the PDF renderer that not every document needs. */
   read(name: string): Promise<Uint8Array>
+}
+
+/** What every program answers at once, whatever it is doing. */
+export interface LifeSign {
+  isAlive(): true
 }
 
 export interface PreviewProgram {
@@ -61,5 +68,5 @@ export const previewProgram =
     const host = remote<PreviewHost>(port)
     const program = create(host)
     followLinks(host, program)
-    serve(port, program)
+    serve(port, { ...program, isAlive: () => true } satisfies LifeSign)
   }

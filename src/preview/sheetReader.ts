@@ -53,6 +53,7 @@ let book: WorkBook
 let sheet: WorkSheet
 let size: SheetSize
 
+/** Runs beside the frame: reading a long price list takes a phone seconds, in which nobody could press anything. */
 const reader = {
   async open(file: Blob) {
     const read = await readWorkbook(new Uint8Array(await file.arrayBuffer()))
@@ -85,5 +86,4 @@ const reader = {
 
 export type SheetReader = typeof reader
 
-/** Runs beside the frame: reading a long price list takes a phone seconds, in which nobody could press anything. */
-export default (port: MessagePort): void => serve(port, reader)
+serve(globalThis as unknown as MessagePort, reader)

@@ -7,7 +7,7 @@ const LONGEST_SIDE = 2560
 async function startWork(): Promise<{ work: Remote<PictureWork> }> {
   const { default: program } = await import('./pictureWork.ts?script')
   const worker = new Worker(URL.createObjectURL(new Blob([program], { type: 'text/javascript' })), { type: 'module' })
-  return { work: remote<PictureWork>(worker as unknown as MessagePort) }
+  return { work: remote<PictureWork>(worker) }
 }
 
 let running: ReturnType<typeof startWork> | undefined
