@@ -365,8 +365,8 @@ test('a document that takes all memory can be opened elsewhere', async ({ page }
   // Without memory the frame ends, and nothing in it answers.
   await page.frames()[1]!.evaluate(() => {
     const { postMessage } = MessagePort.prototype
-    MessagePort.prototype.postMessage = function (message, ...others) {
-      if (!Object.hasOwn(Object(message), 'answer')) postMessage.call(this, message, ...(others as []))
+    MessagePort.prototype.postMessage = function (...sent: unknown[]) {
+      if (!Object.hasOwn(Object(sent[0]), 'answer')) postMessage.apply(this, sent as never)
     }
   })
   await letPass(30)

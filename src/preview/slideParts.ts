@@ -1,8 +1,12 @@
+import { strFromU8 } from 'fflate'
 import type { Parts } from './officeFile'
 import { chooseForm, create, readXml, valueOf, writeXml } from './officeXml'
 import { bulletOf, withKnownSigns } from './signs'
 
-const SLIDES = /^ppt\/slide(?:s|Layouts|Masters)\/[^/]+\.xml$/
+const PRESENTATION = 'ppt/presentation.xml'
+const SLIDE = /^ppt\/slides\/[^/]+\.xml$/
+/** What stands behind the slides. */
+const MODELS = /^ppt\/slide(?:Layouts|Masters)\/[^/]+\.xml$/
 
 /** The format's own unit of length. */
 const PER_POINT = 12_700
@@ -42,15 +46,25 @@ function growRows(table: Element) {
   }
 }
 
-/** The name of the part that a relation of this one leads to. */
-function partBehind(parts: Parts, name: string, id: string | null | undefined): string {
-  const relations = readXml(parts, name.replace(/[^/]+$/, '_rels/$&.rels')).querySelectorAll('Relationship')
-  const target = valueOf(
-    Array.from(relations).find(relation => valueOf(relation, 'Id') === id),
-    'Target',
-  )
-  return target ? new URL(target, `file:///${name}`).pathname.slice(1) : ''
+const relationsOf = (name: string) => name.replace(/[^/]+$/, '_rels/$&.rels')
+
+/** The name of the part that another one calls by this path. */
+function resolve(path: string, from: string): string {
+  const folders = path.startsWith('/') ? [] : from.split('/').slice(0, -1)
+  for (const step of path.split('/'))
+    if (step === '..') folders.pop()
+    else if (step && step !== '.') folders.push(step)
+  return folders.join('/')
 }
+
+/** The names of the parts to which this one leads, by the ids that it has for them. */
+const partsBehind = (parts: Parts, name: string): Map<string | undefined, string> =>
+  new Map(
+    Array.from(readXml(parts, relationsOf(name)).querySelectorAll('Relationship:not([TargetMode=External])'), relation => [
+      valueOf(relation, 'Id'),
+      resolve(valueOf(relation, 'Target') ?? '', name),
+    ]),
+  )
 
 /** A diagram may bring its finished drawing along, whose file bears the number of its data. */
 function drawDiagram(frame: Element, drawing: Document) {
@@ -76,35 +90,55 @@ function nameBullet(bullet: Element) {
   if (/^(?:Wingdings|Webdings|Symbol)/.test(font)) bullet.setAttribute('char', bulletOf(valueOf(bullet, 'char') ?? '', font))
 }
 
-/** The author's hidden slides stay hidden, unless there are no others. */
-function dropHiddenSlides(parts: Parts) {
-  const name = 'ppt/presentation.xml'
+/** Rewrites a slide so that the renderer finds all that it can draw. */
+function makeDrawable(parts: Parts, name: string) {
   const xml = readXml(parts, name)
-  const slides = [...xml.querySelectorAll('sldId')]
-  const hidden = slides.filter(slide => {
-    const { documentElement } = readXml(parts, partBehind(parts, name, slide.getAttribute('r:id')))
-    return /^(?:0|false)$/.test(valueOf(documentElement, 'show') ?? '')
-  })
-  if (hidden.length === slides.length) return
-  for (const slide of hidden) slide.remove()
+  xml.querySelectorAll('blipFill AlternateContent, AlternateContent:has(> * > blipFill)').forEach(chooseForm)
+  xml.querySelectorAll('tbl').forEach(growRows)
+  xml.querySelectorAll('buChar').forEach(nameBullet)
+  for (const text of xml.querySelectorAll('t'))
+    text.textContent = withKnownSigns(text.textContent, valueOf(text.parentElement!.querySelector('sym'), 'typeface') ?? '')
+  for (const diagram of xml.querySelectorAll('graphicFrame relIds')) {
+    const data = partsBehind(parts, name).get(valueOf(diagram, 'dm')) ?? ''
+    drawDiagram(diagram.closest('graphicFrame')!, readXml(parts, data.replace(/data(\d*\.xml)$/, 'drawing$1')))
+  }
+  xml.querySelectorAll('style > fontRef > *').forEach(colourText)
   writeXml(parts, name, xml)
 }
 
-/** Rewrites the slides so that the renderer finds all that it can draw. */
-export function makeSlidesDrawable(parts: Parts): void {
-  dropHiddenSlides(parts)
-  for (const name of Object.keys(parts).filter(name => SLIDES.test(name))) {
-    const xml = readXml(parts, name)
-    xml.querySelectorAll('blipFill AlternateContent, AlternateContent:has(> * > blipFill)').forEach(chooseForm)
-    xml.querySelectorAll('tbl').forEach(growRows)
-    xml.querySelectorAll('buChar').forEach(nameBullet)
-    for (const text of xml.querySelectorAll('t'))
-      text.textContent = withKnownSigns(text.textContent, valueOf(text.parentElement!.querySelector('sym'), 'typeface') ?? '')
-    for (const diagram of xml.querySelectorAll('graphicFrame relIds')) {
-      const data = partBehind(parts, name, valueOf(diagram, 'dm'))
-      drawDiagram(diagram.closest('graphicFrame')!, readXml(parts, data.replace(/data(\d*\.xml)$/, 'drawing$1')))
-    }
-    xml.querySelectorAll('style > fontRef > *').forEach(colourText)
-    writeXml(parts, name, xml)
+const isHidden = (slide: Uint8Array | undefined) =>
+  /<(?:\w+:)?sld [^>]*show="(?:0|false)"/.test(strFromU8(slide?.subarray(0, 5000) ?? new Uint8Array()))
+
+/** A presentation of this slide alone, with all that it leads to. */
+function partsOf(parts: Parts, slide: string): Parts {
+  const taken: Parts = {}
+  function take(name: string) {
+    if (!parts[name] || taken[name] || (SLIDE.test(name) && name !== slide)) return
+    taken[name] = parts[name]
+    const relations = relationsOf(name)
+    if (!parts[relations]) return
+    taken[relations] = parts[relations]
+    partsBehind(parts, name).forEach(take)
+  }
+  for (const name of ['[Content_Types].xml', '_rels/.rels', PRESENTATION]) take(name)
+  return taken
+}
+
+/**
+ * Cuts a presentation into one for each slide, as reading a long one at once would keep a phone busy for many seconds.
+ * The author's hidden slides stay hidden, unless there are no others.
+ */
+export function* cutIntoSlides(parts: Parts): Generator<Parts> {
+  for (const name of Object.keys(parts)) if (MODELS.test(name)) makeDrawable(parts, name)
+  const xml = readXml(parts, PRESENTATION)
+  const names = partsBehind(parts, PRESENTATION)
+  const slides = Array.from(xml.querySelectorAll('sldId'), id => ({ id, name: names.get(id.getAttribute('r:id') ?? '') ?? '' }))
+  const list = slides[0]?.id.parentElement
+  const shown = slides.filter(({ name }) => !isHidden(parts[name]))
+  for (const { id, name } of shown.length ? shown : slides) {
+    makeDrawable(parts, name)
+    list!.replaceChildren(id)
+    writeXml(parts, PRESENTATION, xml)
+    yield partsOf(parts, name)
   }
 }
