@@ -2,4 +2,6 @@ import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs'
 import type { DocumentView } from './program'
 
 // That it has left out a picture, the renderer only tells its programmers.
-console.warn = (text: string) => /image/i.test(text) && postMessage({ missing: 'pictures' } satisfies DocumentView)
+Object.assign(console, {
+  warn: (text: string) => /image/i.test(text) && postMessage({ missing: 'pictures' } satisfies DocumentView),
+})
