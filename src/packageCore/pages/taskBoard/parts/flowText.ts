@@ -8,7 +8,8 @@ export const flowKind = ({ finishStatus, outStatus }: TaskFlowRecord): string =>
   (finishStatus === 5 ? CHANGES[outStatus] : TASK_FINISH_STATUS[finishStatus]) ?? '未知'
 
 /** The days of a time that is written as one text. */
-const daysIn = (range: string): string => [...range.matchAll(/\d{4}-\d\d?-\d\d?/g)].map(([day]) => day).join(' ~ ')
+const daysIn = (range: string): string =>
+  [...range.matchAll(/\d{4}-\d\d?-\d\d?/g)].map(([day]) => day).join(` ${translateText('~')} `)
 
 /** What an entry tells, by its name; which of it counts depends on what has happened. */
 export function flowRows({ outStatus, ...record }: TaskFlowRecord): [name: string, text: string][] {
