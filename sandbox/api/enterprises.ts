@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import type { EnterpriseProfile } from '@/api/enterprises'
 import { people } from '../people'
 import { ok, refuse, type Env, type Family } from '../server'
-import type { Account } from '../world'
+import { accounts, type Account } from '../world'
 import { FIRST_NEW_ID, identitiesOf, type Identity } from './identity'
 import { employeeOf } from './mineProfile'
 import { keepFile } from './storage'
@@ -23,6 +23,9 @@ export const companies = [...new Set([...people.map(({ account }) => account.com
 /** The company that the account acts for now. */
 const companyInUse = (account: Account): Identity | undefined =>
   identitiesOf(account).find(({ identityType, currentSelected }) => identityType === 'COMPANY' && currentSelected === 0)
+
+const membersOf = ({ identityId }: Identity): number =>
+  accounts.filter(account => identitiesOf(account).some(identity => identity.identityId === identityId)).length
 
 /** What the companies of the ready account tell of themselves. */
 const KNOWN = { intro: '为制造企业提供供应链数据服务，客户遍布长三角。', industryTagNames: ['软件和信息技术', '供应链管理'] }
@@ -59,7 +62,7 @@ export default {
           ...profileOf(company),
           enterpriseEsId: company.enterpriseEsId ?? company.identityId,
           role: company.subTitle === '管理员' ? 'ADMIN' : 'MEMBER',
-          employeeCount: company.identityId < FIRST_NEW_ID ? 46 : 1,
+          employeeCount: company.identityId < FIRST_NEW_ID ? 46 : membersOf(company),
           verifyStatus: company.verifyStatus,
         }),
       )
