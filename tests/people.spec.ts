@@ -31,6 +31,12 @@ test('people are flicked through: left asks for friendship, right goes on, and w
   await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
   await expect(page.getByRole('dialog')).toBeHidden()
 
+  await page.getByRole('button', { name: '打招呼' }).click()
+  // The distance that its neighbours on the page keep does not lift it from the edge.
+  await expect.poll(() => page.getByRole('dialog').evaluate(sheet => innerHeight - sheet.getBoundingClientRect().bottom)).toBe(0)
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+
   await flick(page, -1)
   await expect(page.getByText('好友申请已发送')).toBeVisible()
   await expect.poll(name).not.toBe(first)
