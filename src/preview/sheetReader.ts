@@ -39,8 +39,10 @@ function measure(sheet: WorkSheet): SheetSize {
   for (const key in sheet) {
     if (key.startsWith('!')) continue
     const { r, c } = utils.decode_cell(key)
+    const text = textOf(sheet, r, c)
+    if (!text.trim()) continue
     rows = Math.max(rows, r + 1)
-    widths[c] = Math.max(widths[c] ?? 0, joined.has(key) ? 0 : widthOf(textOf(sheet, r, c)))
+    widths[c] = Math.max(widths[c] ?? 0, joined.has(key) ? 0 : widthOf(text))
   }
   return {
     rows,
