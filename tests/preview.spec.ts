@@ -117,6 +117,24 @@ test('a long Word document is drawn as far as the reader goes, and nothing of it
   }
 })
 
+test('the notes behind a long Word document are counted through, and stand at its end', async ({ page }) => {
+  const numbers = Array.from({ length: 400 }, (_, i) => i + 1)
+  const text = numbers.map(i =>
+    paragraph(`<w:r><w:t>第 ${i} 条 交货期不超过十二天</w:t></w:r><w:r><w:endnoteReference w:id="${i}"/></w:r>`),
+  )
+  const notes = numbers.map(i => paragraph(`出处 ${i}`))
+  const document = await openDocument(page, 'word', 'study.docx', wordFile(text.join(''), {}, '', notes))
+  await expect(document.getByText('第 1 条')).toBeVisible()
+  await expect(document.getByText('出处')).toHaveCount(0)
+  await expect(async () => {
+    await document.locator('body').evaluate(body => scrollTo(0, body.scrollHeight))
+    await expect(document.getByText('出处 400')).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  await expect(document.locator('sup')).toHaveText(numbers.map(String))
+  await expect(document.locator('ol')).toHaveCount(1)
+  await expect(document.locator('li')).toHaveText(numbers.map(i => `出处 ${i}`))
+})
+
 test('a long Word document tells that its text breaks off', async ({ page }) => {
   const pages = Array.from({ length: 300 }, (_, i) => paragraph(`第 ${i + 1} 条 甲方应当按照合同约定的时间和数量交付货物。`))
   const document = await openDocument(page, 'word', 'contract.docx', wordFile(`${pages.join('')}<w:p><w:r></w:p>`))
@@ -154,7 +172,8 @@ test('each sheet of a workbook has its tab', async ({ page }) => {
 
 test('a long price list goes on to its last row below the head that its author keeps in view', async ({ page }) => {
   const rows = Array.from({ length: 900 }, (_, i) => [`型材 ${i + 1}`, i])
-  const sheet = utils.aoa_to_sheet([['品名', '单价'], ...rows])
+  // What was cleared with the space bar is no row.
+  const sheet = utils.aoa_to_sheet([['品名', '单价'], ...rows, ['', ' ']])
   // Whoever joins the cells of a whole column joins a million rows.
   sheet['!merges'] = [{ s: { r: 900, c: 0 }, e: { r: 1_048_575, c: 0 } }]
   const parts = unzipSync(new Uint8Array(write(utils.book_new(sheet), { type: 'array' })))

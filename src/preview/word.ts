@@ -123,6 +123,8 @@ export default previewProgram(host => {
 
   let options: Partial<typeof defaultOptions> = OPTIONS
   let notes = 0
+  /** The list of notes that stands behind the whole text; others stand at the foot of their page. */
+  let endnotes: Element | undefined
   /** Notes are numbered through all pieces; the renderer begins anew with each. */
   const numberNotes: typeof defaultOptions.h = element => {
     if (typeof element === 'string' || element instanceof Node) return defaultOptions.h(element)
@@ -153,7 +155,11 @@ export default previewProgram(host => {
     emptyDrawings(text)
     DOMPurify.sanitize(text, { IN_PLACE: true })
     const [first, ...others] = text.children
-    for (const notes of text.querySelectorAll('section > ol')) notes.parentElement!.querySelector('article')!.append(notes)
+    for (const notes of text.querySelectorAll('section > ol'))
+      if (endnotes) {
+        endnotes.append(...notes.children)
+        notes.remove()
+      } else notes.parentElement!.querySelector('article')!.append(notes)
     const blocks = first!.querySelector(':scope > article')!.children
     if (continuesTable)
       alignColumns(blocks[0] as HTMLTableElement, last!.querySelector<HTMLTableElement>(':scope > table:last-of-type')!)
@@ -173,9 +179,11 @@ export default previewProgram(host => {
       await dropHugePictures(parts)
       const main = Object.keys(parts).find(name => MAIN.test(name)) ?? ''
       const text = parts[main] ? strFromU8(parts[main]) : ''
-      // Such notes stand at the end of the whole, with numbers of their own.
-      const isWhole = text.includes('endnoteReference')
+      const hasEndnotes = text.includes('endnoteReference')
+      // Each kind of notes has numbers of its own, which only the renderer tells apart.
+      const isWhole = hasEndnotes && text.includes('footnoteReference')
       if (!isWhole) options = { ...OPTIONS, h: numberNotes }
+      if (hasEndnotes && !isWhole) endnotes = document.createElement('ol')
       const pieces = cutIntoPieces(text, isWhole ? Infinity : PIECE)
       // The rest of the file is read with the first piece alone.
       const first = pieces.next().value!
@@ -186,6 +194,7 @@ export default previewProgram(host => {
       let next = pieces.next().value
 
       async function finish() {
+        if (!next && endnotes) wrapper.querySelector(':scope > :last-child > article')!.append(endnotes)
         if (await dropFailedPictures()) missing ??= 'pictures'
         if (!next)
           for (const [text, content] of totals) text.data = content.replaceAll(PAGE_COUNT, String(wrapper.childElementCount))
