@@ -376,7 +376,7 @@ test('an item that does not load is not overwritten', async ({ page }) => {
   await breakNext(page, { accountId, path: `/consult-imagetexts/${id}`, status: 500 })
   await page.goto(`${formUrl('information')}?mode=edit&id=${id}`)
   await expect(page.getByText('内容加载失败')).toBeVisible()
-  await expect(page.getByRole('button', { name: '编辑', exact: true })).toBeHidden()
+  await expect(page.getByRole('button', { name: '编辑', exact: true })).toBeDisabled()
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByPlaceholder('请输入资讯内容')).toHaveValue('正文')
   expect(sent).toEqual([])
