@@ -1,6 +1,7 @@
 import { dataOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
+import { translateText } from '@/i18n'
 import type { LocalFile } from '@/platform/files'
 import { uploadStorageFile } from './storage'
 
@@ -41,7 +42,8 @@ const fileOf = (row: Fields): KnowledgeFile => ({
 
 const folderOf = (row: Fields): KnowledgeFolder => ({
   id: textOf(row.id),
-  name: textOf(row.name),
+  // The system names its own folders in Chinese.
+  name: row.systemCode ? translateText(textOf(row.name)) : textOf(row.name),
   date: dayOf(row),
   systemCode: textOf(row.systemCode),
 })
