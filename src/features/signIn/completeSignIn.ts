@@ -64,15 +64,14 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     return
   }
 
-  const hasItems = await Promise.race([
-    pause(PATIENCE_MS),
-    getMineIdentityItems().then(
-      () => true,
-      () => false,
-    ),
-  ])
+  // The server expects the question at every sign-in; its answer counts only for newcomers.
+  const isRefused = getMineIdentityItems().then(
+    () => false,
+    () => true,
+  )
+  const lacksIdentity = await Promise.race([isRefused, pause(PATIENCE_MS)])
   if (registration) storage.set('needShowSeedUserModal', true)
-  if (registration && hasItems === false) {
+  if (registration && lacksIdentity) {
     relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
     return
   }
