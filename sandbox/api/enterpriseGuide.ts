@@ -13,6 +13,7 @@ import {
 import { ok, refuse, type Env, type Family } from '../server'
 import { perAccount, type Account } from '../world'
 import { claimsOf } from './companyActions'
+import { REJECT_REASON } from './identity'
 import { applyToJoin, isPending } from './joinApplications'
 
 const yes = (value: unknown): 0 | 1 => (value ? 0 : 1)
@@ -97,7 +98,7 @@ export default {
           ...papersIn(certification),
           enterpriseVerifyStatus: status,
           latestApplyVerifyStatus: status,
-          enterpriseRejectReason: status === '已驳回' ? '营业执照与企业名称不一致' : '',
+          enterpriseRejectReason: status === '已驳回' ? REJECT_REASON : '',
           enterpriseApprovedTime: approvedTimeOf(company),
           legalPersonMobile: certification.legalPersonMobile,
           mobileVerified: yes(certification.legalPersonMobile),

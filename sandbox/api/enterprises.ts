@@ -3,7 +3,7 @@ import type { EnterpriseProfile } from '@/api/enterprises'
 import { people } from '../people'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accounts, type Account } from '../world'
-import { FIRST_NEW_ID, identitiesOf, type Identity } from './identity'
+import { FIRST_NEW_ID, identitiesOf, REJECT_REASON, type Identity } from './identity'
 import { employeeOf } from './mineProfile'
 import { keepFile } from './storage'
 
@@ -64,6 +64,7 @@ export default {
           role: company.subTitle === '管理员' ? 'ADMIN' : 'MEMBER',
           employeeCount: company.identityId < FIRST_NEW_ID ? 46 : membersOf(company),
           verifyStatus: company.verifyStatus,
+          rejectReason: company.verifyStatus === '已驳回' ? REJECT_REASON : '',
         }),
       )
     })

@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { companies } from './enterprises'
+import { REJECT_REASON } from './identity'
 import { ok, refuse, type Env, type Family } from '../server'
 import { demoAccount, perAccount } from '../world'
 
@@ -25,7 +26,7 @@ function detailOf({ sentAt, ...application }: Application) {
     packageName: '企业家',
     hasActiveMember: isReviewed && !isRejected,
     verifyStatus: isRejected ? '已驳回' : isReviewed ? '已通过' : '审核中',
-    rejectReason: isRejected ? '营业执照与企业名称不一致' : '',
+    rejectReason: isRejected ? REJECT_REASON : '',
     canEdit: isRejected,
   }
 }

@@ -6,6 +6,8 @@ import { realNameOf } from './realName'
 
 /** Companies that come onto the platform later get ids from here on. */
 export const FIRST_NEW_ID = 80_000
+/** What is wrong with the papers of a company that was turned down. */
+export const REJECT_REASON = '营业执照与企业名称不一致'
 
 export interface Identity {
   identityId: number
