@@ -1,11 +1,7 @@
-import { breakNext, expect, storeSession, test } from './support'
-
-const DEMO = '13800006688'
-// They share an account, and with it its troubles.
-test.describe.configure({ mode: 'default' })
+import { breakNext, expect, newDemoPhone, newPhone, storeSession, test } from './support'
 
 test('files and folders are opened, made, renamed, uploaded and deleted; a refusal changes nothing', async ({ page }) => {
-  await storeSession(page, DEMO)
+  await storeSession(page, newDemoPhone())
   await page.goto('/#/packageQuorvaneai/pages/cloudSpace/cloudSpace')
   const row = (name: string) => page.getByRole('button').filter({ hasText: name })
   await expect(row('数字人知识库').getByRole('button', { name: '更多' })).toBeHidden()
@@ -46,7 +42,7 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
 })
 
 test('what the AI made is found by date and shown; a picture is published, and a failed task runs again', async ({ page }) => {
-  await storeSession(page, DEMO)
+  await storeSession(page, newDemoPhone())
   await page.goto('/#/packageQuorvaneai/pages/executeRecords/executeRecords')
   await page.getByText('型材库存宣传图').click()
   await expect(page.getByRole('button', { name: '查看大图' })).toBeVisible()
@@ -65,7 +61,7 @@ test('what the AI made is found by date and shown; a picture is published, and a
 })
 
 test('what the digital human should know is written and uploaded', async ({ page }) => {
-  await storeSession(page, DEMO)
+  await storeSession(page, newPhone())
   await page.goto('/#/packageQuorvaneai/pages/manageKnowledgeBase/manageKnowledgeBase')
   await page.getByRole('button', { name: '新增文本' }).click()
   await page.getByRole('textbox', { name: '知识库内容' }).fill('周三下午可以看样')

@@ -1,4 +1,4 @@
-import { api, breakNext, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, expect, newDemoPhone, newPhone, storeSession, test } from './support'
 
 /** The account that has companies, teams and things published. */
 const DEMO = '13800006688'
@@ -77,7 +77,8 @@ test('what has been published meanwhile stands in its list as soon as that is op
 })
 
 test('whoever has posted a job finds it at once, and a company is needed to post the next', async ({ page }) => {
-  await storeSession(page, DEMO)
+  const phone = newDemoPhone()
+  await storeSession(page, phone)
   await page.goto('/#/pages/benefactor/benefactor')
   await page.getByRole('tab', { name: '职场' }).click()
   await expect(page.getByText('华东渠道经理')).toBeVisible()
@@ -97,6 +98,9 @@ test('whoever has posted a job finds it at once, and a company is needed to post
   await expect(page.getByRole('button', { name: '开始上传简历' })).toBeVisible()
 
   await page.getByRole('button', { name: '我在招聘' }).click()
-  await page.getByRole('dialog').getByText('林知夏').click()
+  await page
+    .getByRole('dialog')
+    .getByText(`用户${phone.slice(-4)}`)
+    .click()
   await expect(page.getByText('请选择已认证的企业身份')).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
-import { DAY, demoAccount, perAccount, timeText, type Account } from '../world'
+import { type Account, DAY, isLikeDemo, perAccount, timeText } from '../world'
 import { pause } from '@/platform/pause'
 import { push, TASKS_SESSION } from './pushes'
 
@@ -53,7 +53,7 @@ const past = (id: number, daysAgo: number, name: string, type: string, memoryId:
 
 /** Newest first. */
 export const tasksOf = perAccount((account): Task[] =>
-  account === demoAccount
+  isLikeDemo(account)
     ? [
         past(70_003, 3, '型材库存宣传图', '1', '1767081600789'),
         past(70_002, 12, '华东渠道调研报告', '4', '1766300000654'),

@@ -1,14 +1,14 @@
 import { Hono } from 'hono'
 import { textOf, type Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
-import { demoAccount, perAccount, timeText } from '../world'
+import { isLikeDemo, perAccount, timeText } from '../world'
 
 interface Application extends Fields {
   id: number
 }
 
 const applicationsOf = perAccount<Application[]>(account =>
-  account === demoAccount
+  isLikeDemo(account)
     ? [
         {
           id: 1,

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { textOf, type Fields } from '@/core/answer'
 import { personNamed } from '../people'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { demoAccount, perAccount, timeText, withAddresses, type Account } from '../world'
+import { type Account, isLikeDemo, perAccount, timeText, withAddresses } from '../world'
 
 interface Match {
   id: number
@@ -51,7 +51,7 @@ const findPeople = (): Match[] =>
   }))
 
 const jobsOf = perAccount<Job[]>(account =>
-  account === demoAccount
+  isLikeDemo(account)
     ? [
         { id: 1, jobName: '华东渠道经理', status: 'published', jobType: 'full_time', workCity: '杭州', matches: findPeople() },
         { id: 2, jobName: '展会执行实习生', status: 'draft', jobType: 'internship', workCity: '苏州', matches: [] },

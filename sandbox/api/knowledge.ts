@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import type { Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
-import { demoAccount, perAccount, timeText } from '../world'
+import { isLikeDemo, perAccount, timeText } from '../world'
 import { socialProfileOf } from './mineSocialProfile'
 
 interface Entry {
@@ -28,7 +28,7 @@ const file = (name: string, parent: number | null, size: number, stored = name) 
 /** Folders and files of a person, each in its folder; null is the top. */
 const shelfOf = perAccount(account => {
   const human = entry('数字人知识库', null, { systemCode: 'DIGITAL_HUMAN' })
-  if (account !== demoAccount) return { folders: [human], files: [] }
+  if (!isLikeDemo(account)) return { folders: [human], files: [] }
   const contracts = entry('合同与报价', null)
   return {
     folders: [human, contracts],
