@@ -10,8 +10,6 @@ export const scriptText = (): Plugin => ({
     async handler(id) {
       const { output } = (await build({
         configFile: false,
-        // Such a program may start others beside itself.
-        plugins: [scriptText()],
         logLevel: 'warn',
         build: {
           write: false,

@@ -2,8 +2,8 @@ import DOMPurify from 'dompurify'
 import { remote } from '../platform/remote'
 import { drawOnDemand } from './drawOnDemand'
 import { previewProgram, type PreviewProgram } from './program'
-import type { SheetReader, SheetSize } from './sheetReader'
-import SheetWorker from './sheetReader?worker&inline'
+import type { SheetReader, SheetSize } from './excelWorker'
+import ExcelWorker from './excelWorker?worker&inline'
 
 export interface ExcelProgram extends PreviewProgram {
   showSheet(index: number): Promise<void>
@@ -20,7 +20,7 @@ function tableOf({ widths }: SheetSize): HTMLTableElement {
 }
 
 export default previewProgram<ExcelProgram>(host => {
-  const worker = new SheetWorker()
+  const worker = new ExcelWorker()
   worker.onerror = () => host.fail()
   const reader = remote<SheetReader>(worker)
   let sheets: string[] = []

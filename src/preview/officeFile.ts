@@ -3,7 +3,7 @@ import { unzipSync, zipSync } from 'fflate'
 /** An office file that unpacks to more takes all the memory of a phone. */
 const MOST_UNPACKED = 200 * 1024 ** 2
 /** Texts shrink when they are packed, pictures hardly do; and a text takes many times its size once it is read. */
-const MOST_TEXT = 40 * 1024 ** 2
+export const MOST_TEXT = 40 * 1024 ** 2
 /** How files with a password begin, and those of the formats before 2007. */
 const OLD_CONTAINER = 0xd0
 const DIRECTORY_END = 0x06054b50

@@ -51,3 +51,12 @@ test.each([
   const { Sheets } = (await readWorkbook(new Uint8Array(content))).book
   expect(textsOf(Sheets.Sheet1!)).toEqual(['姓名', '金额'])
 })
+
+test.each([
+  ['a list', 0x31],
+  ['a workbook of the format before 2007', 0xd0],
+])('%s that would take all memory is refused', async (_, start) => {
+  const content = new Uint8Array(50 * 1024 ** 2).fill(0x31)
+  content[0] = start
+  await expect(readWorkbook(content)).rejects.toThrow('Too large')
+})

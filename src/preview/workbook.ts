@@ -1,7 +1,7 @@
 import { read, SSF, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { strFromU8, strToU8 } from 'fflate'
 import { decodeText } from './decodeText'
-import { pack, unpack, type Parts } from './officeFile'
+import { MOST_TEXT, pack, unpack, type Parts } from './officeFile'
 
 const LONGEST_TEXT = 2000
 
@@ -53,6 +53,7 @@ function frozenRows(parts: Parts, id = ''): number {
 
 /** Reads a workbook, and tells whether it holds more than cells. */
 export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ book: WorkBook; hasPictures: boolean }> {
+  if (!isPacked(bytes) && bytes.length > MOST_TEXT) throw new Error('Too large')
   // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
   const options = { cellHTML: false, cellNF: true, cellStyles: true, dateNF: 'yyyy/m/d' }
   if (isText(bytes)) return { book: read(decodeText(bytes.buffer), { ...options, type: 'string' }), hasPictures: false }
