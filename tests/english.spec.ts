@@ -68,3 +68,8 @@ for (const routes of batches)
     }
     expect(left).toEqual([])
   })
+
+test("a newcomer's first slides speak English", async ({ page }) => {
+  await page.goto('/')
+  for (const slide of [1, 2, 3]) await expect(page.locator(`img[src$="/en/wenzi${slide}.png"]`)).toBeAttached()
+})
