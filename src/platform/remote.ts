@@ -25,8 +25,12 @@ export const remote = <T extends object>(port: MessagePort | Worker): Remote<T> 
       (...args: unknown[]) =>
         new Promise((resolve, reject) => {
           const { port1, port2 } = new MessageChannel()
+          // A worker that has broken down answers no more.
+          const giveUp = () => reject(new Error('No answer'))
+          port.addEventListener('error', giveUp, { once: true })
           port1.onmessage = ({ data }: MessageEvent<{ answer?: unknown; problem?: string }>) => {
             port1.close()
+            port.removeEventListener('error', giveUp)
             if (data.problem === undefined) resolve(data.answer)
             else reject(new Error(data.problem))
           }

@@ -7,6 +7,8 @@ const LONGEST_SIDE = 2560
 async function startWork(): Promise<{ work: Remote<PictureWork> }> {
   const { default: program } = await import('./pictureWork.ts?script')
   const worker = new Worker(URL.createObjectURL(new Blob([program], { type: 'text/javascript' })), { type: 'module' })
+  // The next picture gets another.
+  worker.onerror = () => (running = undefined)
   return { work: remote<PictureWork>(worker) }
 }
 
