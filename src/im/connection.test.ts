@@ -11,13 +11,11 @@ vi.mock('@/core/request', () => ({ httpGet: vi.fn(async () => ({})), httpPost: v
 
 let sdk: FakeSdk
 let service: ImService
-let start = Date.now()
 const outages: string[] = []
 appEvents.on('im-disconnected', ({ reason }) => outages.push(reason))
 
 beforeEach(async () => {
-  // An hour after the test before, so that nothing has been asked only just now.
-  vi.useFakeTimers({ now: (start += 3_600_000) })
+  vi.useFakeTimers()
   vi.mocked(isAppInFront).mockReturnValue(true)
   vi.spyOn(Math, 'random').mockReturnValue(0)
   storage.set('authToken', 'token')
@@ -77,6 +75,29 @@ test('what came in while the line was down is read once it is back, not more oft
   }
   expect(sdk.getMessageList.mock.calls).toMatchObject([[{ conversationID: 'C2Cchen' }], [{ conversationID: 'GROUP5' }]])
   expect(heard.mock.calls).toEqual([[conversations]])
+})
+
+test('what one user has missed is no news for the next, who hears of their own at once', async () => {
+  const missed = (conversationID: string) => ({ code: 0, data: { conversationList: [{ conversationID }] } })
+  sdk.getConversationList.mockResolvedValue(missed('C2Cchen'))
+  let answer = () => {}
+  sdk.getMessageList.mockReturnValue(new Promise(resolve => (answer = () => resolve({ code: 0, data: { messageList: [] } }))))
+  sdk.breakOff()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(sdk.getMessageList).toHaveBeenCalled()
+  await service.logout()
+
+  const next = fakeSdk()
+  next.getConversationList.mockResolvedValue(missed('C2Clin'))
+  await service.init('1400')
+  await service.login('you', 'sig')
+  const heard = vi.fn()
+  service.addEventListener('conversationListUpdated', heard)
+  next.breakOff()
+  await vi.advanceTimersByTimeAsync(3000)
+  answer()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(heard.mock.calls).toEqual([[[{ conversationID: 'C2Clin' }]]])
 })
 
 test('a connection that was silent in the background is made anew when somebody needs it', async () => {

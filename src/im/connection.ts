@@ -7,7 +7,7 @@ import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { Heartbeat } from './heartbeat'
 import type { ImEvents, ImListeners } from './listeners'
-import { readMissedMessages } from './missedMessages'
+import { missedMessagesOf } from './missedMessages'
 import { announce, forgetUnannounced } from './notices'
 import { reportFailure, type Failure } from './reports'
 import {
@@ -61,6 +61,7 @@ export class ImConnection {
     () => this.tim!.getConversationList(),
     () => this.loseConnection(),
   )
+  private readMissedMessages?: ReturnType<typeof missedMessagesOf>
   private retryTimer?: ReturnType<typeof setTimeout>
   private unfollow = () => {}
 
@@ -104,11 +105,13 @@ export class ImConnection {
     if (!(SDKAppID > 0)) throw new Error(`SDKAppID must be a valid positive number, received: ${appId}`)
     this.sdk = await loadSdk(SDKAppID)
     this.reset()
-    this.tim = this.sdk.create({ SDKAppID })
+    const tim = this.sdk.create({ SDKAppID })
+    this.tim = tim
+    this.readMissedMessages = missedMessagesOf(tim, () => tim === this.tim)
     // Errors only: all other levels write down who the user is, which may be their phone number.
-    this.tim.setLogLevel(3)
-    this.follow(this.tim, this.sdk)
-    return this.tim
+    tim.setLogLevel(3)
+    this.follow(tim, this.sdk)
+    return tim
   }
 
   private follow(tim: ChatSdk, { EVENT }: ChatSdkLibrary): void {
@@ -209,12 +212,12 @@ export class ImConnection {
   takeMessages(messages: ImMessage[]): void {
     const fromOthers = messages.filter(({ flow, from }) => flow !== 'out' && from !== this.currentUserID)
     if (fromOthers.length && isAppInFront()) announce(fromOthers)
-    this.heartbeat.hear()
+    this.heartbeat.updateHeartbeat()
     this.listeners.tell('messageReceived', messages)
   }
 
   takeConversations(list: ImEvents['conversationListUpdated']): void {
-    this.heartbeat.hear()
+    this.heartbeat.updateHeartbeat()
     this.listeners.tell('conversationListUpdated', list)
   }
 
@@ -236,8 +239,8 @@ export class ImConnection {
 
   private become(presence: Presence): void {
     this.presence.value = presence
-    if (presence === 'in') this.heartbeat.start()
-    else this.heartbeat.stop()
+    if (presence === 'in') this.heartbeat.startHeartbeat()
+    else this.heartbeat.stopHeartbeat()
   }
 
   private isSdkLoggedIn(): boolean {
@@ -312,8 +315,7 @@ export class ImConnection {
   }
 
   private async syncOfflineMessages(): Promise<void> {
-    const { tim } = this
-    const conversations = await readMissedMessages(tim!, () => tim === this.tim)
+    const conversations = await this.readMissedMessages?.()
     if (conversations) this.listeners.tell('conversationListUpdated', conversations)
   }
 }

@@ -5,8 +5,8 @@ const DEAD_AFTER_MS = 60_000
 
 /** Knows whether a connection still works. In the background one can break unnoticed. */
 export class Heartbeat {
-  private timer?: ReturnType<typeof setInterval>
-  private heardAt = 0
+  private heartbeatTimer?: ReturnType<typeof setInterval>
+  private lastHeartbeatTime = 0
 
   /** `ask` is answered only over a connection that works; `giveUp` is called when no sign of life has come for too long. */
   constructor(
@@ -14,30 +14,30 @@ export class Heartbeat {
     private readonly giveUp: () => void,
   ) {}
 
-  start(): void {
-    this.stop()
-    this.hear()
-    this.timer = setInterval(() => this.beat(), INTERVAL_MS)
+  startHeartbeat(): void {
+    this.stopHeartbeat()
+    this.updateHeartbeat()
+    this.heartbeatTimer = setInterval(() => this.beat(), INTERVAL_MS)
   }
 
-  stop(): void {
-    clearInterval(this.timer)
+  stopHeartbeat(): void {
+    clearInterval(this.heartbeatTimer)
   }
 
   /** The service has given a sign of life. */
-  hear(): void {
-    this.heardAt = Date.now()
+  updateHeartbeat(): void {
+    this.lastHeartbeatTime = Date.now()
   }
 
   isAlive(): boolean {
-    return Date.now() - this.heardAt <= DEAD_AFTER_MS
+    return Date.now() - this.lastHeartbeatTime <= DEAD_AFTER_MS
   }
 
   private beat(): void {
     if (!isAppInFront()) return
     if (!this.isAlive()) return this.giveUp()
     this.ask().then(
-      () => this.hear(),
+      () => this.updateHeartbeat(),
       () => undefined,
     )
   }

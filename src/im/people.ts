@@ -41,8 +41,11 @@ interface Finding {
 /** The user's friends, whom they look up or have blocked, and who is in their groups. */
 export function peopleOver(connection: ImConnection) {
   /** By the id that was searched for. */
-  const findings = new Map<string, Finding>()
+  const searchCache = new Map<string, Finding>()
   const isFresh = ({ time, tim }: Finding) => tim === connection.tim && Date.now() - time < CACHE_MS
+  function cleanExpiredCache() {
+    for (const [id, finding] of searchCache) if (!isFresh(finding)) searchCache.delete(id)
+  }
 
   const getBlackList = async (): Promise<Person[]> =>
     listIn((await connection.requireSignedIn().getBlackList()).data, 'blackList').map(readPerson)
@@ -118,12 +121,12 @@ export function peopleOver(connection: ImConnection) {
 
     /** Finds people by their exact id; nobody when there is none. Answers are kept for five minutes, empty ones too. */
     async searchUser(userID: string, { useCache = true, forceRefresh = false } = {}): Promise<Person[]> {
-      for (const [id, finding] of findings) if (!isFresh(finding)) findings.delete(id)
-      const known = findings.get(userID)
+      cleanExpiredCache()
+      const known = searchCache.get(userID)
       if (known && useCache && !forceRefresh) return known.people
       const { tim } = connection
       const keep = (people: Person[]) => {
-        if (useCache && tim) findings.set(userID, { people, time: Date.now(), tim })
+        if (useCache && tim) searchCache.set(userID, { people, time: Date.now(), tim })
         return people
       }
       try {
