@@ -41,7 +41,7 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     newestAnswer: () =>
       messages
         .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
-        .findLast(({ parts }) => parts.some(({ kind }) => kind === 'answer')),
+        .findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
     attach: part => {
       const answer = conversation.newestAnswer()
       if (!answer) return conversation.add({ role: 'ai', parts: [part] })

@@ -102,7 +102,7 @@ export interface Conversation {
   replace(old: Message, message: NewMessage): Message
   remove(message: Message): void
   find(id: string): Message | undefined
-  /** Since the last question. */
+  /** Since the last question, also one that is still waited for. */
   newestAnswer(): Message | undefined
   /** Puts a card under the newest answer, in place of one of its kind; without an answer it gets an entry of its own. */
   attach(part: Part): Message

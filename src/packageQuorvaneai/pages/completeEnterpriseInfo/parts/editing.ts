@@ -9,6 +9,10 @@ import type { Editing } from './verify/overview'
 export const editorsOf = (part: Part<'creditStep'>) =>
   keepWithPart(part, 'editors', () => shallowReactive<Partial<Record<RecordModuleKey, RecordEditor>>>({}))
 
+/** The talk may go on, but not over this. */
+export const isHalfWritten = (part: Part): boolean =>
+  part.kind === 'creditStep' && part.editing && Object.values(editorsOf(part)).some(editor => editor.isChanged())
+
 interface OverviewState {
   editing?: Editing
   isSeen?: boolean

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { createConversation } from '@/features/conversation/conversation'
+import type { RecordEditor } from '@/features/companies/creditFile/useRecordEditor'
 import type { Part } from '@/features/conversation/types'
-import { overviewStateOf } from './editing'
+import { editorsOf, overviewStateOf } from './editing'
 import { takeStepFrame } from './frames'
 import type { Company } from './steps'
 
@@ -26,6 +27,21 @@ test('a step that the agent shows again is updated in its place, until the user 
     ['资质信息已确认', 1],
     ['股东信息已更新', 0],
   ])
+})
+
+test('a card that comes too late, of an answer that the user has stopped, gives way to that of the next one', () => {
+  const { conversation, take, steps } = open()
+  const shown = () => steps().map(({ step }) => step)
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '公司照片' }] })
+  const answer = conversation.add({ role: 'ai', parts: [], state: 'waiting' })
+  take('股东信息')
+  take('企业形象')
+  expect([shown(), answer.parts.length]).toEqual([['企业形象'], 1])
+
+  take('高管团队', { operateType: 2 })
+  editorsOf(steps()[0]!).exec = { isChanged: () => true } as RecordEditor
+  take('股东信息')
+  expect(shown()).toEqual(['高管团队', '股东信息'])
 })
 
 test('a new overview leaves the form alone that the user has opened in the one before', () => {

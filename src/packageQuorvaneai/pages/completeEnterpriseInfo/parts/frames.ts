@@ -3,7 +3,7 @@ import { fieldsOf, isRecord, jsonOf, numberOf, rowsOf, textOf } from '@/core/ans
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
-import { overviewStateOf } from './editing'
+import { isHalfWritten, overviewStateOf } from './editing'
 import { ENTERPRISE_INFO_STEPS, type Company } from './steps'
 import { tryStep } from './trial'
 import { buildCreditSnapshot, readRecords } from './verify/snapshot'
@@ -22,12 +22,13 @@ const isInUse = (part: Part) => part.kind === 'creditOverview' && !!overviewStat
  * Shows a card. What the agent says again since the last question takes the place of what it has said before, as does what it says
  * of the file that the user is working on.
  */
-function show(part: Part, { messages, attach }: Conversation): void {
+function show(part: Part, { messages, newestAnswer, attach, add }: Conversation): void {
   const asked = messages.findLastIndex(({ role }) => role === 'user')
   const earlier = messages
     .flatMap(({ parts }, i) => parts.filter(other => i > asked || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
   if (earlier) Object.assign(earlier, part)
+  else if (newestAnswer()?.parts.some(isHalfWritten)) add({ role: 'ai', parts: [part] })
   else attach(part)
 }
 

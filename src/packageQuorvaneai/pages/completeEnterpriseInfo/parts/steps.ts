@@ -153,10 +153,11 @@ export function useIsNewest(message: Message): ComputedRef<boolean> {
   )
 }
 
-/** Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. */
-export function useCardTurn(part: { answered?: boolean }) {
+/** Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. The agent may put another in its place. */
+export function useCardTurn(card: () => { answered?: boolean }) {
   const talk = useConversationPage()
   return (shown: string, sent: string): void => {
+    const part = card()
     if (part.answered) return
     // It may fail at once.
     const onEnd = (_: Message, isWhole: boolean) => void (part.answered = isWhole)
