@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, expect, newPhone, storeSession, test } from './support'
+import { api, askAndStop, expect, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo'
 
@@ -25,8 +25,7 @@ test('the AI leads through a company’s credit file, step by step, up to its ve
   await press('保存修改')
   await expect(page.getByText('请您确认股东信息～')).toBeVisible()
   // The card is there again for whoever stops the answer.
-  await press('确认')
-  await press('停止')
+  await askAndStop(page, phone, () => press('确认'))
   await press('确认')
   await expect(page.getByText('接下来了解贵公司的高管团队')).toBeVisible()
 

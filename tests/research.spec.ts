@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, newPhone, storeSession, test } from './support'
+import { askAndStop, expect, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/researchDebate'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -40,13 +40,13 @@ test('research goes from a question to a report, and on the next day it is a new
 })
 
 test('who has asked in vain reads why, and may ask again', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const phone = newPhone()
+  await storeSession(page, phone)
   await page.goto(PAGE)
   await page.getByLabel('请输入您想要咨询的问题').first().fill('协议错误')
   await press(page, '发送')
   await expect(page.getByText('深度思考服务暂时不可用')).toBeVisible()
-  await press(page, '重试')
-  await press(page, '停止')
+  await askAndStop(page, phone, () => press(page, '重试'))
   await expect(page.getByRole('main').getByText('已停止生成')).toBeVisible()
 
   await page.getByLabel('请输入您想要咨询的问题').first().fill('写一份行业白皮书')

@@ -78,6 +78,15 @@ export async function ask(page: Page, question: string): Promise<void> {
   await page.getByRole('button', { name: '发送' }).click()
 }
 
+/** Stops the agent's answer before its first word: it is not quicker than the user. */
+export async function askAndStop(page: Page, phone: string, askAgent: () => Promise<void>) {
+  const setPace = (pieceMs?: number) => page.request.post(pathOf('/control/agent/pace'), { data: { phone, pieceMs } })
+  await setPace(60_000)
+  await askAgent()
+  await page.getByRole('button', { name: '停止', exact: true }).click()
+  await setPace()
+}
+
 /**
  * The next requests whose path holds `path` go wrong in this way; see `Fault` in the sandbox. Whoever is signed in on the page
  * has the trouble alone, unless `accountId` is undefined: files are fetched without a session.

@@ -57,6 +57,10 @@ interface Turn {
 export const turnsOf = perAccount((): Turn[] => [])
 
 const PIECE_MS = 30
+const pace = perAccount(() => ({ pieceMs: PIECE_MS }))
+
+/** How long each piece of the next answers takes, in milliseconds. */
+export const setPace = (account: Account, pieceMs = PIECE_MS): void => void (pace(account).pieceMs = pieceMs)
 
 function tell(turn: Turn, eventType: TurnEvent['eventType'], payload?: unknown): void {
   const { id: turnId, memoryId, requestId, events, line } = turn
@@ -85,6 +89,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
     return tell(turn, 'END')
   }
 
+  const { pieceMs } = pace(account)
   const isPlain = script.way === 'plain'
   const say = (text: string) => (isPlain ? turn.line?.send(text, turn.id) : tell(turn, 'OUTPUT', text))
   const tellStatus = (text: string) => push(account, memoryId, { type: AGENT_SOCKET_TYPES.AGENT_STATUS, data: { text } }, false)
@@ -93,7 +98,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   if (script.hits) tellStatus('正在检索公开资料')
   await pause(300)
   for (const piece of piecesOf(answerText(script, type))) {
-    await pause(PIECE_MS)
+    await pause(pieceMs)
     if (turn.state !== 'running') return
     turn.answer += piece
     say(piece)

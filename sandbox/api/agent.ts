@@ -8,7 +8,7 @@ import { payOffer } from '../agent/offers'
 import { push, servePushes, type Push } from '../agent/pushes'
 import { SAMPLES } from '../agent/samples'
 import { runTask, startTask, tasksOf } from '../agent/tasks'
-import { serveTurns, turnsOf } from '../agent/turns'
+import { serveTurns, setPace, turnsOf } from '../agent/turns'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accountOfPhone, type Account } from '../world'
 
@@ -22,6 +22,13 @@ export default {
       const { phone, ...weather } = await c.req.json()
       const account = accountOfPhone(phone)
       if (account) setWeather(account, weather)
+      return c.json(account ? ok() : refuse('账号不存在'))
+    })
+    /** Makes the agent write more slowly, or as ever again when no `pieceMs` is given. */
+    .post('/control/agent/pace', async c => {
+      const { phone, pieceMs } = await c.req.json()
+      const account = accountOfPhone(phone)
+      if (account) setPace(account, pieceMs)
       return c.json(account ? ok() : refuse('账号不存在'))
     })
     /** Sends a push to a conversation: the sample of its type unless `data` is given. */
