@@ -153,7 +153,10 @@ export function useIsNewest(message: Message): ComputedRef<boolean> {
   )
 }
 
-/** Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. The agent may put another in its place. */
+/**
+ * Lets a card ask in the user's name. It is over then, unless the answer is stopped or fails. `card`: the agent may show another one in
+ * the same place.
+ */
 export function useCardTurn(card: () => { answered?: boolean }) {
   const talk = useConversationPage()
   return (shown: string, sent: string): void => {
