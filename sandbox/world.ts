@@ -73,7 +73,10 @@ export const demoAccount = createAccount('13800006688', {
   fresh: false,
 })
 
-/** Has the demo account's records: so has everybody whose number begins with 136, for flows that change what they find. */
+/**
+ * Begins with the demo account's tasks, jobs, applications and files: so does everybody whose number begins with 136, for flows
+ * that change what they find.
+ */
 export const isLikeDemo = (account: Account): boolean => account === demoAccount || account.phone.startsWith('136')
 
 /** Where phones reach this server and its API; known from the first request or socket on. */
