@@ -5,7 +5,8 @@ import type { Message, NewMessage, Part, PartKind } from '@/features/conversatio
  * What the server has stored of a conversation meets what the phone shows of it:
  *
  * - The server's order holds. So do its words, where both have a message.
- * - A message that both have stays the same object and keeps what the server does not store of it, such as cards and orders.
+ * - A message that both have stays the same object and keeps what the server does not store of it: cards that the user fills in,
+ *   and whether an order is paid.
  * - What only the server has comes in.
  * - What only the phone has stays behind the same message as before if the server does not store such things, or has yet to
  *   store it. Otherwise the server has it in other words, and the phone's go.
