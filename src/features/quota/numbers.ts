@@ -10,6 +10,7 @@ export const formatPercentText = (value: unknown): string => `${roundTo2(value)}
 export function tokenFigure(tokens: unknown): string {
   const count = Math.max(0, numberOf(tokens))
   if (!isEnglish()) return String(roundTo2(count / 10_000))
+  if (count < 1000) return String(count)
   return count < 1e6 ? `${roundTo2(count / 1000)}k` : `${roundTo2(count / 1e6)}M`
 }
 export const formatTokenWan = (tokens: unknown): string => translateText('{count} 万 token', { count: tokenFigure(tokens) })
