@@ -37,10 +37,9 @@ export const startTexts = (): Plugin => ({
     if (!id.startsWith(`\0${PREFIX}`)) return
     const texts = await catalogues[id.slice(PREFIX.length + 1)]!()
     if (this.environment.mode === 'dev') return `export default ${JSON.stringify(texts)}`
-    const code = await codeOfStart(this)
-    // A part of a longer text is not named.
-    const isNamed = (text: string) => [...`"'\``].some(quote => code.includes(quote + JSON.stringify(text).slice(1, -1) + quote))
-    const named = Object.entries(texts).filter(([text]) => isNamed(text))
+    // What stands between two quotes: a part of a longer text is not named.
+    const quoted = new Set((await codeOfStart(this)).split(/["'`]/))
+    const named = Object.entries(texts).filter(([text]) => quoted.has(JSON.stringify(text).slice(1, -1)))
     return `export default ${JSON.stringify(Object.fromEntries(named))}`
   },
   transformIndexHtml: {
