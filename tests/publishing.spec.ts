@@ -460,6 +460,23 @@ test('what the AI has written fills the form that it is for', async ({ page }) =
   await expect(page.getByRole('button', { name: '开始时间' })).toBeVisible()
 })
 
+test('a page stays where it is while Chinese is written at the end of a long text', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(formUrl('service'))
+  const text = page.getByPlaceholder('请输入介绍')
+  await text.fill('一行介绍\n'.repeat(40))
+  await text.press('Control+End')
+  const place = () => page.locator('main').evaluate(main => main.scrollTop)
+  const before = await place()
+  const keyboard = await page.context().newCDPSession(page)
+  for (const word of ['铜箔', '样品', '检测']) {
+    await keyboard.send('Input.imeSetComposition', { text: word, selectionStart: 2, selectionEnd: 2 })
+    await keyboard.send('Input.insertText', { text: word })
+    await expect(text).toHaveValue(new RegExp(`${word}$`))
+    expect(await place()).toBe(before)
+  }
+})
+
 test('tags are found once, when the user scrolls on from the title', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   await page.goto(formUrl('studentRecruitment'))
