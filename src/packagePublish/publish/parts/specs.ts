@@ -1,4 +1,5 @@
 import { fieldsOf, jsonOf, textOf } from '@/core/answer'
+import { translateText } from '@/i18n'
 import type { PublishField } from './fields'
 import SpecList from './SpecList.vue'
 
@@ -15,9 +16,22 @@ const readRow = (value: unknown): SupplySpecRow => {
   return { imgPath: textOf(imgPath), spec: textOf(spec), price: textOf(price) }
 }
 
-/** The rows that say everything; others stay on the screen. */
+/** The rows that say everything. */
 export const completeRows = (rows: readonly SupplySpecRow[]): SupplySpecRow[] =>
   rows.map(readRow).filter(({ imgPath, spec, price }) => imgPath && spec && price)
+
+/** Nothing that somebody has begun to fill in is left out. */
+function findGap(rows: readonly SupplySpecRow[]): string | undefined {
+  for (const [i, value] of rows.entries()) {
+    const { imgPath, spec, price } = readRow(value)
+    if (!imgPath && !spec && !price) continue
+    const row = { row: i + 1 }
+    if (!imgPath) return translateText('请给第 {row} 个规格添加图片', row)
+    if (!spec) return translateText('请填写第 {row} 个规格', row)
+    if (!price) return translateText('请填写第 {row} 个规格的单价', row)
+  }
+  return undefined
+}
 
 export const specList: PublishField<readonly SupplySpecRow[]> = {
   name: 'specList',
@@ -26,7 +40,7 @@ export const specList: PublishField<readonly SupplySpecRow[]> = {
   required: true,
   initial: [],
   control: SpecList,
-  check: rows => (completeRows(rows).length ? undefined : '请至少填写完整一行规格型号'),
+  check: rows => findGap(rows) ?? (completeRows(rows).length ? undefined : '请至少填写完整一行规格型号'),
   read: ({ model }) => {
     const rows = jsonOf(model)
     return Array.isArray(rows) ? rows.map(readRow) : undefined
