@@ -5,7 +5,7 @@ import MediaGridUpload from '@/features/publishing/MediaGridUpload.vue'
 import AttachmentUpload from './AttachmentUpload.vue'
 import CoverMediaUpload from './CoverMediaUpload.vue'
 import SubjectPicker from './SubjectPicker.vue'
-import { subjectName, type Subject } from './subjects'
+import { areNamesMissing, subjectName, type Subject } from './subjects'
 
 /** A field of a publishing form. */
 export interface PublishField<Value = unknown> extends FieldRules<Value> {
@@ -88,7 +88,12 @@ export const subject = (
   initial: {},
   control: SubjectPicker,
   suggest: false,
-  read: record => ({ name: nameIn(record) || undefined }),
+  check: ({ name }) => (name === undefined && areNamesMissing.value ? '您的名称还没有加载，请稍后再试' : undefined),
+  // An item in nobody's name stays so.
+  read(record) {
+    const name = nameIn(record)
+    return { name, isTyped: !name }
+  },
   write: value => (subjectName(value) ? { [as]: subjectName(value) } : {}),
 })
 

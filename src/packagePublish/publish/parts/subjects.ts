@@ -1,5 +1,6 @@
 import { computed } from 'vue'
-import { identities } from '@/features/identity/switchIdentity'
+import { useLoad } from '@/core/useLoad'
+import { identities, syncCurrentIdentity } from '@/features/identity/switchIdentity'
 
 /** The one in whose name an item is published: the user, a company, or anybody else. */
 export interface Subject {
@@ -17,6 +18,10 @@ export const ownSubjects = computed(() => ({
     .map(({ enterpriseName }) => enterpriseName)
     .filter(Boolean),
 }))
+
+/** Fetches them. */
+export const subjectNames = useLoad(syncCurrentIdentity)
+export const areNamesMissing = computed(() => !identities.list.length && (subjectNames.loading || subjectNames.failed))
 
 /** The name that is sent to the server; may be empty. */
 export const subjectName = ({ name = ownSubjects.value.person ?? '' }: Subject): string => name.trim()
