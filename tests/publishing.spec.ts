@@ -265,10 +265,13 @@ for (const { form, kind, name, more, sends } of FORMS) {
     await expect(page.getByPlaceholder(name)).toHaveValue(title)
     await page.getByPlaceholder(name).fill(`${title}改`)
     await page.getByRole('contentinfo').getByRole('button', { name: '编辑', exact: true }).click()
-    await expect(page.getByRole('heading', { name: `${title}改` })).toBeVisible()
+    await expect(page.getByText('编辑成功')).toBeVisible()
+    await page.goto('/#/pages/my/my')
+    await page.getByRole('tab', { name: kind }).click()
+    await expect(own.filter({ hasText: `${title}改` }).getByText('已下架')).toBeVisible()
 
     const item = { name: title, labels: '现货', thumbnailPath: address, ...sends }
-    expect(sent).toEqual([item, { ...item, name: `${title}改` }])
+    expect(sent).toEqual([item, { ...item, name: `${title}改`, status: 1 }])
   })
 }
 
@@ -357,7 +360,8 @@ test('an item whose answer was lost stands there once, as it was sent last', asy
   const title = `铝价 ${Date.now() % 1e7}`
   const publish = page.getByRole('button', { name: '发布', exact: true })
   await addCover(page)
-  await page.getByPlaceholder('请输入标题').fill(title)
+  // Keyboards leave a blank behind a word.
+  await page.getByPlaceholder('请输入标题').fill(`${title} `)
   await page.route('**/client/career/consult-imagetexts/', async route => (await route.fetch(), route.abort()), { times: 1 })
   await publish.click()
   await expect(page.getByText('发布失败')).toBeVisible()

@@ -1,11 +1,10 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } from '@/api/careerItems'
-import { accepted, dataOf, fieldsOf, parseJson, textOf, type Fields } from '@/core/answer'
+import { accepted, dataOf, fieldsOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
 import { createOnce, newIn } from '@/core/createOnce'
 import { goHomeTab } from '@/core/navigation'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { useForm } from '@/features/forms/useForm'
-import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
 import { confirm } from '@/platform/feedback'
@@ -13,6 +12,7 @@ import { goBack, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
 import type { PublishField } from './fields'
+import { subjectNames } from './subjects'
 
 interface PublishRules {
   name: string
@@ -34,12 +34,19 @@ function suggestedValues(fields: readonly PublishField[], data: Fields): Values 
 /** Publishes one item, however often it is sent. What stands there after an answer was lost is changed. */
 function createItemOnce(segment: string, itemType: string, edit: (id: string, payload: Fields) => Promise<unknown>) {
   const findNew = newIn(() => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType }))
+  const find = ({ name }: Fields) => findNew(item => item.name === textOf(name))
   return createOnce({
-    create: async (payload: Fields) => textOf(dataOf(accepted(await createCareerItem(segment, payload), { zero: true })).id),
-    find: async ({ name }) => (await findNew(item => item.name === name))?.id,
-    async change(id, payload) {
+    async create(payload: Fields) {
+      const { id } = dataOf(accepted(await createCareerItem(segment, payload), { zero: true }))
+      return { id: textOf(id), name: textOf(payload.name) }
+    },
+    find,
+    async change(made, payload) {
+      // Not every answer has named the item.
+      const id = made.id || (await find(made))?.id
+      if (!id) throw new Error()
       await edit(id, payload)
-      return id
+      return { id, name: textOf(payload.name) }
     },
   })
 }
@@ -58,11 +65,15 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     onPrefilled(suggested)
   }
   // Whoever has had to sign in again meanwhile finds the names that they publish in.
-  onPageShow(() => void syncCurrentIdentity().catch(() => undefined))
+  onPageShow(() => void subjectNames.run())
 
+  /** Sent along where the item is not public: it stays so. */
+  let hidden: { status?: number } = {}
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
     if (!item) throw new Error()
+    const status = numberOf(item.status)
+    hidden = status === CAREER_ITEM_STATUS.draft || status === CAREER_ITEM_STATUS.offShelf ? { status } : {}
     clearPrefillLocks(name)
     return { ...initialValues(fields), ...readValues(fields, item) }
   }
@@ -91,7 +102,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save((held, stopped) => send(writeValues(fields, held), stopped), {
+    const done = await form.save((held, stopped) => send({ ...writeValues(fields, held), ...hidden }, stopped), {
       done: isEditMode ? '编辑成功' : '提交审核中',
       failed: isEditMode ? '编辑失败' : '发布失败',
     })
