@@ -32,12 +32,12 @@ export async function switchRecruitRole(role: RecruitRole): Promise<void> {
 }
 
 /** A newcomer's wish to hire waits here until they have proved who they are, or have put that off. */
-const PENDING_KEY = 'talentRecruitPendingSwitchRole_v1'
-export const wishToRecruit = (): boolean => storage.set(PENDING_KEY, 'talent')
+const pendingKey = () => `kept:talentRecruitPendingSwitchRole_v1:${session.accountId}`
+export const wishToRecruit = (): boolean => storage.set(pendingKey(), 'talent')
 
 /** Makes the wish true, for whoever has not chosen otherwise meanwhile. Never rejects. */
 export async function applyPendingRecruitRole(): Promise<void> {
-  const isWished = storage.get(PENDING_KEY) && !recruitRole()
-  storage.remove(PENDING_KEY)
+  const isWished = storage.get(pendingKey()) && !recruitRole()
+  storage.remove(pendingKey())
   if (isWished) await switchRecruitRole('recruiter').catch(() => keepRole(CODES.recruiter))
 }
