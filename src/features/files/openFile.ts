@@ -73,7 +73,8 @@ export const openFilePreview = (address: string, name = '', options?: PreviewOpt
   open('file', address, name, options)
 
 /** The same for the card of an attachment, whose documents go to the phone's own viewer sooner. */
-export const openAttachmentPreview = (address: string, name = ''): void => open('attachment', address, name)
+export const openAttachmentPreview = (address: string, name = '', options?: PreviewOptions): void =>
+  open('attachment', address, name, options)
 
 /** The query of the page that draws documents; it reads `storageKey` once, and the file at `fallbackSrc` when that is gone. */
 interface DocPreviewRequest {
