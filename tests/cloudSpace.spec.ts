@@ -28,6 +28,8 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
   await upload('旧条件.txt')
   await page.getByRole('button', { name: '取消上传' }).click()
   await expect(page.getByText('旧条件.txt')).toBeHidden()
+  // The file arrives, but not the answer.
+  await page.route('**/knowledge-file/record', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await upload('付款条件.txt')
   await expect(row('付款条件.txt')).toContainText('TXT · 15 B')
   await expect(page.getByRole('button', { name: '取消上传' })).toBeHidden()

@@ -1,4 +1,4 @@
-import { dataOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, isAnswered, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import { translateText } from '@/i18n'
@@ -76,7 +76,11 @@ export async function addKnowledgeFile(
   options.onStored?.()
   const storagePath = resolveAssetUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
-  await change('/client/knowledge-file/record', record)
+  await change('/client/knowledge-file/record', record).catch(async (failure: unknown) => {
+    if (isAnswered(failure)) throw failure
+    const { files } = await fetchKnowledgeFiles(folderId)
+    if (!files.some(({ url }) => url === storagePath)) throw failure
+  })
 }
 
 export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })

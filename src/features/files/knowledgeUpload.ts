@@ -12,8 +12,8 @@ export interface KnowledgeUpload {
   done: Promise<boolean>
 }
 
-/** Grows with each file that has arrived, whoever sent it: lists load anew then. */
-export const arrivedUploads = ref(0)
+/** Grows with each upload that has ended, whoever began it: lists load anew then. The file may be there though it failed. */
+export const endedUploads = ref(0)
 
 /** Uploads into a folder, which may have to be found first, or to the top without one. */
 export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promise<string>): KnowledgeUpload {
@@ -30,12 +30,13 @@ export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promis
         return addKnowledgeFile(file, folder, { onProgressUpdate, onStored, signal: transfer.signal })
       })
       .then(
-        () => !!++arrivedUploads.value,
+        () => true,
         error => {
           if (transfer.signal.aborted) return false
           throw error
         },
-      ),
+      )
+      .finally(() => endedUploads.value++),
   })
   return upload
 }
