@@ -40,7 +40,8 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
   await expect(page.getByText('认证已提交审核')).toBeVisible()
   await expect(page).toHaveURL(/pages\/home\/home/)
 
-  await page.goto(`${RESULT}?applyId=1`)
+  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?tab=entrepreneur')
+  await page.getByRole('button', { name: '立刻开通' }).click()
   await expect(page.getByText('您的「企业家」认证正在审核中')).toBeVisible()
 })
 
