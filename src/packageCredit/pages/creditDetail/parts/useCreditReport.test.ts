@@ -175,6 +175,22 @@ test('a report that the last privilege has paid for stays, and no further one is
   expect(ask).toHaveBeenCalledTimes(1)
 })
 
+test('a report whose answer was lost is asked for again at today’s cost, and at none that cannot be read', async () => {
+  hold(50_000, 1)
+  const { useReportPrivilege, checkOrder, bought } = open()
+  ask.mockRejectedValueOnce(lost)
+  await useReportPrivilege('basic')
+  hold(50_000)
+  vi.mocked(confirm).mockResolvedValueOnce(false)
+  await checkOrder(bought.value.orders[0]!)
+  expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: expect.stringContaining('9.90 金豆') }))
+  vi.mocked(getPayPrivileges).mockRejectedValue(lost)
+  await checkOrder(bought.value.orders[0]!)
+  await useReportPrivilege('premium')
+  expect(shownToast.value?.text).toBe('获取用户信息失败')
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
 test('what earlier versions of the app have kept is still found', () => {
   storage.set(
     'creditDetail_archivedReports_v1_es-1',

@@ -45,11 +45,12 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   const countOf = (tier: CreditReportTier): number => privileges.data?.[`${tier}Reports`] ?? 0
   const offers = useLoad(async () => reportOffersOf((await listRechargePackages(PACKAGE_TYPES.creditReport)).packages))
 
-  /** What the server sells now, and what may be drawn; undefined once the user has left the page. */
+  /** What the server sells now, and what may be drawn: no order goes by older news. Undefined once the user has left the page. */
   const loadCreditReportOptions = (): Promise<readonly ReportOffer[] | undefined> =>
     whileLoading(async () => {
       await Promise.all([offers.run(), privileges.run()])
       if (offers.failed) throw { message: '加载套餐失败，请稍后重试' }
+      if (privileges.failed) throw { message: '获取用户信息失败' }
       return offers.data
     }, '处理中...')
 
@@ -71,19 +72,24 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     if (wanted && bought.value.report) openReport(bought.value.report)
   }
 
+  /** If the report was made unheard, the question orders another one, and the server takes for it what is left now. */
+  async function isCheckWanted({ tier, packageId }: ReportOrder) {
+    const current = await loadCreditReportOptions()
+    if (!current) return false
+    const offer = current.find(one => one.packageId === packageId)
+    if (!offer) throw { message: '套餐配置异常' }
+    if (!offer.price) return true
+    const cost = countOf(tier) ? translateText('1 次权益') : priceText(offer.price)
+    return confirm({
+      title: '上次的结果没有收到',
+      text: translateText('如果报告那时已经生成，再次查看会重新生成一份，并再次扣除 {cost}。是否继续？', { cost }),
+      confirmText: '继续查看',
+      cancelText: '取消',
+    })
+  }
+
   async function checkOrder(order: ReportOrder) {
-    const { isUnsure, price, source } = order
-    const cost = source === 'privilege' ? translateText('1 次权益') : priceText(price)
-    const isSure =
-      !isUnsure ||
-      !price ||
-      (await confirm({
-        title: '上次的结果没有收到',
-        text: translateText('如果报告那时已经生成，再次查看会重新生成一份，并再次扣除 {cost}。是否继续？', { cost }),
-        confirmText: '继续查看',
-        cancelText: '取消',
-      }))
-    if (isSure) await follow(order)
+    if (!order.isUnsure || (await isCheckWanted(order))) await follow(order)
   }
 
   const isRenewalWanted = () =>
