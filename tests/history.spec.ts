@@ -135,3 +135,33 @@ test('the page follows the new name of its talk', async ({ page }) => {
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByRole('heading', { name: '冷链 A 轮' })).toBeVisible()
 })
+
+const PAGES_THAT_ASK: [string, string, string][] = [
+  ['a research', 'packagePublish/publish/researchDebate', '继续沟通'],
+  ['what a company tells', 'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo', '内容由AI生成'],
+  ['what is to be published', 'packagePublish/publish/aiPublish', '已收到您发送的信息'],
+  ['a presentation', 'packageQuorvaneai/pages/generateContent/generateContent?type=aiAgentPpt', '内容由AI生成'],
+]
+for (const [what, address, answer] of PAGES_THAT_ASK) {
+  test(`${what} that had no line waits in the history, and is asked on its own page`, async ({ page, context }) => {
+    await openConversation(page)
+    await page.evaluate(to => (location.hash = `#/${to}`), address)
+    await page.waitForLoadState('networkidle')
+    await context.setOffline(true)
+    await page.getByLabel('请输入您想要咨询的问题').first().fill('复述：苏州的仓库')
+    await page.getByRole('button', { name: '发送' }).click()
+    await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
+    await context.setOffline(false)
+    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+    await page.reload()
+    await openDrawer(page)
+    await talk(page, '复述：苏州的仓库').click()
+    await expect(page).toHaveURL(new RegExp(address.split('?')[0]!))
+    await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
+    await page.getByRole('button', { name: '重试' }).click()
+    await expect(page.getByText(answer).last()).toBeVisible()
+    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+    await openDrawer(page)
+    await expect(page.getByText('还没有发出去')).toBeHidden()
+  })
+}

@@ -1,5 +1,6 @@
 import { confirm, showToast } from '@/platform/feedback'
 import { isNew } from './livingConversations'
+import { forgetUnsent } from './stored/unsentQuestions'
 import type { ConversationPage } from './types'
 import { emptyDraft, isEmptyDraft } from './userMessage'
 
@@ -11,6 +12,7 @@ export async function confirmNewSession(
   const isFresh = isNew(talk.conversation) && isEmptyDraft(talk.draft)
   if (isFresh) showToast('已经在新会话中')
   if (isFresh || !(await confirm({ title: '新建会话', text }))) return false
+  forgetUnsent(talk.conversation)
   talk.startAnew()
   Object.assign(talk.draft, emptyDraft())
   showToast({ text: '新会话已创建', kind: 'success', duration: 1500 })

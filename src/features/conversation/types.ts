@@ -88,6 +88,8 @@ export interface Conversation {
   /** Its entry in the history; empty before the server has listed it. */
   logId: string
   title: string
+  /** The address of the page that has shown it last. */
+  page?: string
   readonly messages: readonly Message[]
   readonly activities: ReadonlySet<Activity>
   /** What the agent says that it is doing while an answer is waited for. */

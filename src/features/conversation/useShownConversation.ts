@@ -2,13 +2,13 @@ import { ref, shallowRef, watch } from 'vue'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/waiting'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
-import { onPageHide, onPageShow } from '@/platform/pages'
+import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { livingConversation } from './livingConversations'
 import { fetchStored } from './stored/fetchStored'
 import { openStoredConversation } from './stored/openStoredConversation'
 import { takeStored } from './stored/takeStored'
-import { forgetUnsent } from './stored/unsentQuestions'
+import { addressOf } from './stored/unsentQuestions'
 import type { Conversation, ConversationRules, StoredConversation, StoredEntry } from './types'
 import { usePushes } from './usePushes'
 import { useStoredNews } from './useStoredNews'
@@ -21,12 +21,14 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   const isInFront = ref(false)
   const listen = usePushes(shown, rules.pushes)
   const { reload, loading } = useStoredNews(shown, isInFront, rules)
+  const page = addressOf(usePage())
   let openings = 0
 
   /** Whoever else speaks of the conversation that the user is in means that of the page in front. */
   function follow() {
     if (!isInFront.value) return
     storage.set(rules.idKey ?? 'currentMemoryId', shown.value.id)
+    shown.value.page = page
     listen()
   }
   watch([shown, () => shown.value.id], follow, { flush: 'sync' })
@@ -92,7 +94,6 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
     loading,
     returnToOwn,
     startAnew() {
-      forgetUnsent(shown.value)
       modes.clear()
       show(livingConversation())
     },

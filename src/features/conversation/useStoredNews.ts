@@ -18,7 +18,8 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   async function refresh(entry: StoredEntry) {
     const conversation = shown.value
     const id = entry.id || conversation.logId || (await findLogId(conversation.id))
-    if (!id && !entry.executeTaskId) return
+    // Of a talk that the service does not know, the phone may hold what has not gone out.
+    if (!id && !entry.executeTaskId) return void (conversation.activities.size || takeStored(conversation, [], rules))
     const { memoryId, contents } = await fetchStored({ ...entry, id, memoryId: conversation.id })
     if (memoryId !== conversation.id) return
     conversation.logId = id

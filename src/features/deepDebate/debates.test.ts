@@ -93,7 +93,7 @@ test('a question that nobody has taken is kept for another debate, with all that
   const [card] = message.parts
   if (card?.kind !== 'deepDebate') throw new Error('No debate was tried')
   expect(card.debate).toMatchObject({ status: 'create_failed', topic: '这份合同能不能签' })
-  expect(missingQuestions(createConversation('a'))).toEqual([sent])
+  expect(missingQuestions(createConversation('a'))).toMatchObject([{ parts: [{ text: '这份合同能不能签' }], sent }])
 
   vi.mocked(createDeepDebate).mockResolvedValueOnce({ taskId: 't6', planning: [] })
   retryDebate(card.debate, message, conversation)

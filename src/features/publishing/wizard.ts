@@ -1,7 +1,8 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
-import { answerMessage } from '@/core/answer'
+import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
-import type { Conversation, ConversationPage, Message, Part } from '@/features/conversation/types'
+import { keepUntilTaken } from '@/features/conversation/stored/unsentQuestions'
+import type { Conversation, ConversationPage, Message, Part, Question } from '@/features/conversation/types'
 import { kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
@@ -79,15 +80,23 @@ function chosenKind({ messages }: Conversation): string {
   return cards.findLast(({ chosen }) => chosen)?.chosen ?? words.findLast(({ text }) => kindNamed(text))?.text ?? ''
 }
 
+/** The user's words are kept until the server has read them. */
+function readWish({ text, prompt, draft }: Question, conversation: Conversation): Promise<Fields> {
+  const isTaken = keepUntilTaken(conversation, { text, prompt })
+  const suggestion = parseCareerFormSuggestion({
+    memoryId: conversation.id,
+    userMessage: draft?.text.trim() ?? text,
+    imageUrls: draft?.images ?? [],
+    fileUrls: draft?.files.map(({ url }) => url) ?? [],
+  })
+  // A refusal is an answer too; a session that has ended is none.
+  suggestion.then(isTaken, failure => fieldsOf(failure).code !== undefined && isTaken())
+  return suggestion
+}
+
 /** Turns whatever the user sends into a filled form. */
 export const fillForm = answerOnce(
-  ({ text, draft }, { id }) =>
-    parseCareerFormSuggestion({
-      memoryId: id,
-      userMessage: draft?.text.trim() ?? text,
-      imageUrls: draft?.images ?? [],
-      fileUrls: draft?.files.map(({ url }) => url) ?? [],
-    }),
+  readWish,
   (suggestion, sink, conversation) => {
     sink.write(translateText('已收到您发送的信息，正在为您解析'))
     sink.add({

@@ -1,7 +1,6 @@
 import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, NewMessage, SentQuestion } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
-import { partsOfDraft, parseUserMessage } from '@/features/conversation/userMessage'
 import { awaitsAnswer } from './endedQuestions'
 import { rebuildMessagesFromHistory } from './storedMessages'
 import { forgetStored, missingQuestions } from './unsentQuestions'
@@ -44,8 +43,8 @@ export function takeStored(
   else if (isAskedElsewhere && until > Date.now() && awaitsAnswer(conversation)) conversation.missing = { until }
 
   forgetStored(conversation.id, stored)
-  for (const sent of missingQuestions(conversation)) {
-    conversation.add({ role: 'user', parts: partsOfDraft(parseUserMessage(sent.text)), sent })
-    addFailure(conversation, sent, rules, '这个问题还没有发出去。')
+  for (const question of missingQuestions(conversation)) {
+    conversation.add(question)
+    addFailure(conversation, question.sent!, rules, '这个问题还没有发出去。')
   }
 }

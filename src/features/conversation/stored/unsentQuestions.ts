@@ -1,21 +1,28 @@
 import { getConversationLogList } from '@/api/conversations'
 import { fieldsOf } from '@/core/answer'
+import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { session } from '@/core/session'
+import { openPage, pageUrl, parsePageUrl, usePage, type Page } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { AgentPrompt } from '@/realtime/agentFrames'
 import type {
   Conversation,
   ConversationPage,
   Message,
   NewMessage,
+  Part,
   SentQuestion,
   StoredEntry,
 } from '@/features/conversation/types'
+import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
 
 /** A question that the agent service may not have. It outlives the app and the session, and never goes out by itself. */
-interface UnsentQuestion {
+export interface UnsentQuestion {
   memoryId: string
+  /** The address of the page that it was asked on. */
+  page: string
   asked: SentQuestion
+  /** What the user sees of it. */
+  parts: Part[]
   /** How often it stood in the conversation by then: the same may have been asked before. */
   times: number
   since: number
@@ -29,7 +36,14 @@ const ofAll = () => fieldsOf(storage.get(KEY))
 
 /** The oldest first. */
 const unsentQuestions = (): UnsentQuestion[] =>
-  ((ofAll()[session.accountId] ?? []) as UnsentQuestion[]).filter(({ since }) => Date.now() - since < LIFETIME)
+  ((ofAll()[session.accountId] ?? []) as UnsentQuestion[])
+    .filter(({ since }) => Date.now() - since < LIFETIME)
+    // Older versions kept less of them.
+    .map(question => ({
+      ...question,
+      page: question.page ?? LONG_CONVERSATION_PAGE,
+      parts: question.parts ?? partsOfDraft(parseUserMessage(question.asked.text)),
+    }))
 
 const timesAsked = (messages: readonly NewMessage[], text: string): number =>
   messages.filter(({ sent }) => sent?.text === text).length
@@ -40,12 +54,16 @@ function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: Unsen
 }
 
 /** Call the answer as soon as the service gives a sign of the question, or the user has given it up. */
-export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: SentQuestion): () => void {
+export function keepUntilTaken(
+  { id: memoryId, page = LONG_CONVERSATION_PAGE, messages }: Conversation,
+  asked: SentQuestion,
+): () => void {
   const times = timesAsked(messages, asked.text)
+  const shown = messages.findLast(({ sent }) => sent?.text === asked.text)
   const isOther = (known: UnsentQuestion) =>
     known.memoryId !== memoryId || known.asked.text !== asked.text || known.times !== times
-  let isKept = times > 0
-  if (isKept) keepOnly(isOther, { memoryId, asked, times, since: Date.now() })
+  let isKept = !!shown
+  if (shown) keepOnly(isOther, { memoryId, page, asked, parts: shown.parts, times, since: Date.now() })
   return () => {
     if (isKept) keepOnly(isOther)
     isKept = false
@@ -54,19 +72,44 @@ export function keepUntilTaken({ id: memoryId, messages }: Conversation, asked: 
 
 export const forgetUnsent = ({ id }: Pick<Conversation, 'id'>): void => keepOnly(({ memoryId }) => memoryId !== id)
 
-/** The talk that began with a question to one of these agents and has never reached them. Nothing in the history leads there. */
-export async function findUnsentTalk(...agents: AgentPrompt['type'][]): Promise<StoredEntry | undefined> {
-  const asked = unsentQuestions().filter(({ asked: { prompt } }) => agents.includes(prompt?.type))
-  const log = asked.length ? await getConversationLogList() : []
+/** The address by which a page is told from others, without what it was opened for. */
+export const addressOf = ({ route, query }: Page): string => pageUrl(route, { type: query.type })
+
+/** The last unsent question of each talk, the newest first. */
+export const unsentTalks = (): UnsentQuestion[] =>
+  [...new Map(unsentQuestions().map(question => [question.memoryId, question])).values()].sort(
+    (one, other) => other.since - one.since,
+  )
+
+/** Opens a talk with an unsent question on the page that knows how to ask it. */
+export function openPageOfUnsent({ page, memoryId }: UnsentQuestion): boolean {
+  const { route, query } = parsePageUrl(page)
+  return openPage(pageUrl(route, { ...query, unsentIn: memoryId }))
+}
+
+/**
+ * The talk with an unsent question that a page opens with: the one that the user has chosen, else one that began there and has never
+ * reached the service.
+ */
+export async function findUnsentTalk(page: Page): Promise<StoredEntry | undefined> {
+  const { unsentIn } = page.query
+  const asked = unsentQuestions().filter(question =>
+    unsentIn ? question.memoryId === unsentIn : question.page === addressOf(page),
+  )
+  if (!asked.length) return undefined
+  // What the user has chosen is also shown without a line.
+  const log = await getConversationLogList().catch(failure => (unsentIn ? [] : Promise.reject(failure)))
+  const stored = log.find(({ memoryId }) => memoryId === unsentIn)
   const found = asked.findLast(({ memoryId }) => !log.some(known => known.memoryId === memoryId))
-  return found && { memoryId: found.memoryId, contents: [] }
+  return stored ?? (found && { memoryId: found.memoryId, contents: [] })
 }
 
 /** For a page that opens with nothing else to show. */
-export async function openUnsentTalk(talk: ConversationPage, ...agents: AgentPrompt['type'][]): Promise<void> {
+export async function openUnsentTalk(talk: ConversationPage): Promise<void> {
   const { conversation } = talk
-  const unsent = await findUnsentTalk(...agents).catch(() => undefined)
-  if (unsent && talk.conversation === conversation && !conversation.messages.length) await talk.open(unsent)
+  const unsent = await findUnsentTalk(usePage()).catch(() => undefined)
+  const isUntouched = talk.conversation === conversation && !conversation.messages.some(({ role }) => role === 'user')
+  if (unsent && isUntouched) await talk.open(unsent)
 }
 
 /** The service had them after all. */
@@ -74,10 +117,10 @@ export const forgetStored = (id: string, stored: readonly NewMessage[]): void =>
   keepOnly(({ memoryId, asked, times }) => memoryId !== id || timesAsked(stored, asked.text) < times)
 
 /** Unsent questions that a restart of the app has taken from the screen. */
-export const missingQuestions = ({ id, messages }: Conversation): SentQuestion[] =>
+export const missingQuestions = ({ id, messages }: Conversation): NewMessage[] =>
   unsentQuestions()
     .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)
-    .map(({ asked }) => asked)
+    .map(({ asked, parts }) => ({ role: 'user', parts, sent: asked }))
 
 /** The user's messages that the service does not count. */
 export const unsentMessages = ({ id, messages }: Conversation): (Message | undefined)[] =>

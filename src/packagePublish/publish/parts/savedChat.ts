@@ -2,6 +2,7 @@ import { livingConversation, whenIdle } from '@/features/conversation/livingConv
 import { openUnsentTalk, unsentMessages } from '@/features/conversation/stored/unsentQuestions'
 import { PATIENCE } from '@/features/conversation/turn'
 import type { Conversation, ConversationPage, NewMessage } from '@/features/conversation/types'
+import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** The research that the user has left; for a day it goes on where it was. */
@@ -39,7 +40,8 @@ function fill(conversation: Conversation, chatList: NewMessage[]): void {
 export async function restoreChat(talk: ConversationPage): Promise<void> {
   const { chatList = [], memoryId, mode, timestamp = 0 } = storage.get<Partial<SavedChat>>(KEY) ?? {}
   const until = timestamp + PATIENCE
-  if (!memoryId || !chatList.length || Date.now() - timestamp >= DAY) return openUnsentTalk(talk, 'aidialectical')
+  const isOld = !memoryId || !chatList.length || Date.now() - timestamp >= DAY
+  if (isOld || usePage().query.unsentIn) return openUnsentTalk(talk)
   const conversation = livingConversation(memoryId)
   // An answer may still be coming where the user left it.
   if (!conversation.messages.length) {

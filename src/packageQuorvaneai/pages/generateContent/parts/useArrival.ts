@@ -4,17 +4,16 @@ import { openUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import type { ConversationPage } from '@/features/conversation/types'
 import { useReturns } from '@/features/teamwork/useReturns'
 import { usePage } from '@/platform/pages'
-import type { ConversationType } from '@/realtime/agentVocabulary'
 
 /** Takes the user to what other pages have sent them here for. */
 export function useArrival(talk: ConversationPage): void {
-  const { fromTaskBoard, memoryId, taskId, type } = usePage().query
+  const { fromTaskBoard, memoryId, taskId } = usePage().query
   const stored = takeStoredConversation()
   if (stored) void talk.open(stored)
   else if (fromTaskBoard) void doTask()
   // A notification names no more than the task.
   else if (taskId) void talk.open({ executeTaskId: taskId })
-  else if (type) void openUnsentTalk(talk, type as ConversationType)
+  else void openUnsentTalk(talk)
 
   async function doTask() {
     const { taskBoardAITask: task } = takeHandOffs('taskBoardAITask')

@@ -26,7 +26,8 @@ interface Screen {
 
 /** Takes the user to what other pages have sent them here for, else to where they left off. Answers whether that is about to open. */
 export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, decision }: Screen): Readonly<Ref<boolean>> {
-  const { query, isLinked } = usePage()
+  const page = usePage()
+  const { query, isLinked } = page
   const { executeTaskId, taskId = executeTaskId, autoCreditCompany, startsAnew } = query
   let isFirst = true
   const isArriving = ref(isLoggedIn())
@@ -78,7 +79,7 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     const found = taken()
     const entry =
       (isBack && (await findLastSession())) ||
-      (await findUnsentTalk('longConversationDefault', 'longConversationDeptThinking')) ||
+      (await findUnsentTalk(page)) ||
       (await getConversationLogList()).find(isSecretaryTalk)
     // Nobody has asked for it: the page can be used until it is there.
     const stored = entry && taken() === found && (await fetchStored(entry))
