@@ -69,11 +69,11 @@ export async function getDigitalHumanFolderId(): Promise<string | undefined> {
 export async function addKnowledgeFile(
   file: LocalFile,
   folderId: string | undefined,
-  options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> & { onStored?: () => void } = {},
+  options: Pick<UploadOptions, 'onProgressUpdate' | 'signal'> & { onStored?: () => unknown } = {},
 ): Promise<void> {
   const stored = await uploadStorageFile(file, options)
   options.signal?.throwIfAborted()
-  options.onStored?.()
+  await options.onStored?.()
   const storagePath = resolveAssetUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
   await change('/client/knowledge-file/record', record).catch(async (failure: unknown) => {

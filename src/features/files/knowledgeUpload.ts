@@ -1,5 +1,7 @@
 import { ref, shallowReactive } from 'vue'
 import { addKnowledgeFile } from '@/api/knowledge'
+import { keepIdentity } from '@/features/identity/ownIdentity'
+import { currentIdentity } from '@/features/identity/switchIdentity'
 import type { LocalFile } from '@/platform/files'
 
 /** A file on its way into the knowledge base. */
@@ -19,7 +21,11 @@ export const endedUploads = ref(0)
 export function startKnowledgeUpload(file: LocalFile, folderId?: string | Promise<string>): KnowledgeUpload {
   const transfer = new AbortController()
   const onProgressUpdate = ({ percent }: { percent: number }) => (upload.percent = Math.min(99, percent))
-  const onStored = () => (upload.percent = 100)
+  const own = currentIdentity()
+  const onStored = () => {
+    upload.percent = 100
+    return keepIdentity(own)
+  }
   const upload: KnowledgeUpload = shallowReactive({
     name: file.name,
     percent: 0,

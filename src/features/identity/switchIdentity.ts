@@ -31,34 +31,57 @@ export function storeAvatar(avatar: string): void {
 export const identities = reactive({ list: [] as AccountIdentity[], inUse: undefined as AccountIdentity | undefined })
 onSessionEnd(() => Object.assign(identities, { list: [], inUse: undefined }))
 
+export interface Identity {
+  identityType: string
+  identityId: string | number
+}
+/** A person and a company may share an id, which comes as a number or a text. */
+export const isSameIdentity = (one: Identity, other: Identity): boolean =>
+  one.identityType === other.identityType && String(one.identityId) === String(other.identityId)
+
+/** What the user has chosen last, and how many choices the server has taken. */
+let newest: AccountIdentity | undefined
+let switches = 0
+
 /** The server may have another identity in use than this phone remembers. Rejects when it does not tell. */
 export async function syncCurrentIdentity(): Promise<void> {
+  const known = switches
   const list = await getAccountIdentityList()
+  // The answer may be older than what the user has chosen meanwhile.
+  if (known !== switches) return syncCurrentIdentity()
   const inUse = identityInUse(list)
   Object.assign(identities, { list, inUse })
-  const { identityId, identityType } = currentIdentity()
-  if (inUse && (String(inUse.identityId) !== identityId || inUse.identityType !== identityType)) storeCurrentIdentity(inUse)
+  if (inUse && !isSameIdentity(inUse, currentIdentity())) storeCurrentIdentity(inUse)
+}
+
+/** Has the server act for this identity from now on. */
+export async function actAs(entry: AccountIdentity): Promise<void> {
+  newest = entry
+  accepted(await switchAccountIdentity(entry))
+  switches++
+  if (newest !== entry) {
+    // Nobody knows which of the two has reached the server last.
+    await switchAccountIdentity(newest).catch(() => undefined)
+    return syncCurrentIdentity()
+  }
+  const list = identities.list.map(one => ({ ...one, currentSelected: isSameIdentity(one, entry) ? 0 : 1 }))
+  Object.assign(identities, { list, inUse: entry })
+  storeCurrentIdentity(entry)
 }
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
-export async function switchIdentity(entry: AccountIdentity): Promise<boolean> {
-  const send = async () => {
-    accepted(await switchAccountIdentity(entry))
-    const isEntry = (one: AccountIdentity) => one.identityId === entry.identityId && one.identityType === entry.identityType
-    const list = identities.list.map(one => ({ ...one, currentSelected: isEntry(one) ? 0 : 1 }))
-    Object.assign(identities, { list, inUse: entry })
-    storeCurrentIdentity(entry)
-  }
-  return runAction(send, { during: '切换身份中...', failed: '切换失败，请重试' })
+export const switchIdentity = (entry: AccountIdentity): Promise<boolean> =>
+  runAction(() => actAs(entry), { during: '切换身份中...', failed: '切换失败，请重试' })
+
+/** Companies are founded and joined by people: has the server act for the user as one. Rejects when it does not. */
+export async function actAsPerson(): Promise<void> {
+  await syncCurrentIdentity()
+  if (identities.inUse?.identityType !== 'COMPANY') return
+  const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
+  if (!person) throw { message: '未找到个人身份' }
+  await actAs(person)
+  showToast('已切换到个人身份')
 }
 
-/** Companies are founded and joined by people. False when the user cannot act as one; they have then been told why. */
-export async function ensurePersonIdentity(): Promise<boolean> {
-  if (!identities.list.length) await syncCurrentIdentity().catch(() => undefined)
-  if (identities.inUse?.identityType !== 'COMPANY') return true
-  const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
-  const isPerson = !!person && (await switchIdentity(person))
-  if (isPerson) showToast('已切换到个人身份')
-  else if (!person) showToast('未找到个人身份')
-  return isPerson
-}
+/** The same before a page opens. False when it did not work; the user has then been told why. */
+export const ensurePersonIdentity = (): Promise<boolean> => runAction(actAsPerson, { failed: '切换失败，请重试' })

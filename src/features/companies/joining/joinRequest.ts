@@ -6,6 +6,7 @@ import {
 } from '@/api/enterpriseGuide'
 import { createOnce } from '@/core/createOnce'
 import { runAction } from '@/core/runAction'
+import { actAsPerson } from '@/features/identity/switchIdentity'
 
 /** Why the user cannot ask to join a company: in a word, and in the answer to who tries. */
 export function joinRefusal({ joined, pendingJoinApply }: EnterpriseJoinSearchHit): { tag: string; text: string } | undefined {
@@ -23,6 +24,9 @@ export function useJoinRequest({ enterpriseId, enterpriseName }: EnterpriseJoinS
   return (application: JoinApplication): Promise<boolean> => {
     const trimmed = Object.fromEntries(Object.entries(application).map(([name, text]) => [name, String(text).trim()]))
     const words = { during: '提交中...', failed: '提交失败，请重试' }
-    return runAction(stopped => send(trimmed as unknown as JoinApplication, stopped), words)
+    return runAction(async stopped => {
+      await actAsPerson()
+      return send(trimmed as unknown as JoinApplication, stopped)
+    }, words)
   }
 }

@@ -1,5 +1,7 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
 import { useForm } from '@/features/forms/useForm'
+import { keepIdentity } from '@/features/identity/ownIdentity'
+import { currentIdentity } from '@/features/identity/switchIdentity'
 import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -27,12 +29,14 @@ export function useProfileField<Value extends string | number>({
   keys,
 }: ProfileField<Value>) {
   const forCompany = usePage().query.identityType === 'COMPANY'
+  const own = currentIdentity()
   const form = useForm({
     values: { text: start },
     check: ({ text }) => (read(text) === undefined ? { text: problem } : undefined),
   })
 
-  async function send({ text }: typeof form.values) {
+  async function send({ text }: typeof form.values, stopped: AbortSignal) {
+    await keepIdentity(own, stopped)
     const value = read(text)!
     await (forCompany && employeeField ? saveEmployeeProfile({ [employeeField]: String(value) }) : savePerson(value))
     if (!forCompany) for (const key of keys) storage.set(key, value)

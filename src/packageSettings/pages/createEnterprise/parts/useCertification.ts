@@ -17,6 +17,7 @@ import { changesIn } from '@/core/leaving'
 import { runAction } from '@/core/runAction'
 import { toastSuccess } from '@/core/toasts'
 import { certifyOnce } from '@/features/companies/joining/certifyOnce'
+import { actAsPerson } from '@/features/identity/switchIdentity'
 import { useSmsCode } from '@/features/signIn/useSmsCode'
 import { showToast } from '@/platform/feedback'
 
@@ -91,7 +92,8 @@ export function useCertification() {
 
     async submit(): Promise<boolean> {
       const sent = { enterpriseEsId, phone: sms.phone, papers: { ...form.papers } }
-      const isSent = await runAction(stopped => handIn(sent, stopped), { during: '提交中...', failed: '提交失败，请重试' })
+      const send = (stopped: AbortSignal) => actAsPerson().then(() => handIn(sent, stopped))
+      const isSent = await runAction(send, { during: '提交中...', failed: '提交失败，请重试' })
       if (isSent) changes.keep()
       return isSent
     },
