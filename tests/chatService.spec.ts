@@ -1,4 +1,4 @@
-import { actAs, expect, openConversation, test, writeAs } from './support'
+import { actAs, breakNext, comeBack, expect, openConversation, test, writeAs } from './support'
 
 const ZHOU = '13700010001'
 
@@ -15,4 +15,18 @@ test('a message shows up on whatever page is open, also after the line was down,
   await page.getByText('周明远：明早到').waitFor()
   await page.getByRole('button', { name: '查看' }).click()
   await expect(page).toHaveURL(new RegExp(`chatDetail\\?conversationID=C2C${ZHOU}&`))
+})
+
+test('a group goes by its own name, not by that of whoever writes there', async ({ page }) => {
+  await openConversation(page, '13800006688')
+  await breakNext(page, { path: '/im/group/info', status: 500 })
+  const draft = { to: '@TGS#2QV4EXPO', conversationType: 'GROUP', type: 'TIMTextElem', payload: { text: '你那边底价多少' } }
+  await expect(async () => {
+    await actAs(page, '13700010011', 'sendMessage', draft)
+    await expect(page.getByText('叶舒窈：你那边底价多少').first()).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await page.getByRole('button', { name: '查看' }).click()
+  await expect(page.getByRole('heading', { name: '群聊' })).toBeVisible()
+  await comeBack(page)
+  await expect(page.getByRole('heading', { name: '春季对接会邀请群' })).toBeVisible()
 })

@@ -158,6 +158,27 @@ test('a session that ends before an identity was chosen leads back to the form',
   await expect(logIn).toBeEnabled()
 })
 
+test('whoever goes back to their form before the sign-in has led anywhere stays there', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  await page.goto('/#/packageBenefactor/benefactor/resourceRightsApply/resourceRightsApply')
+  const company = page.getByLabel('资源对接意向企业')
+  await company.fill('映川设计')
+  await breakNext(page, { path: '/client/login/clientInfo', status: 401 })
+  await comeBack(page)
+  await page.getByRole('button', { name: '去登录' }).click()
+  const [asked, answered] = [page.waitForRequest(/identity\/item\/list/), page.waitForResponse(/identity\/item\/list/)]
+  await page.route(/identity\/item\/list/, route => setTimeout(() => void route.continue(), 1500))
+  await signInByCode(page, phone)
+  await asked
+  await page.goBack()
+  await company.fill('映川设计工作室')
+  await answered
+  await page.waitForTimeout(300)
+  await expect(company).toHaveValue('映川设计工作室')
+  await expect(page).toHaveURL(/resourceRightsApply/)
+})
+
 test('a slow version check does not take a user away who signed in meanwhile', async ({ page }) => {
   let letAnswer = () => {}
   const mayAnswer = new Promise<void>(resolve => (letAnswer = resolve))

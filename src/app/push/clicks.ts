@@ -1,4 +1,4 @@
-import { openChat, RELATION_TYPES } from '@/features/people/openChat'
+import { openChatOfSender } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 import { textOf } from '@/core/answer'
 import { setAppBadge } from '@/platform/device'
@@ -21,12 +21,9 @@ function navigateFromPushPayload(payload: PushPayload): void {
 }
 
 const navigateToChatFromPush = (payload: PushPayload): boolean =>
-  openChat({
+  openChatOfSender({
     conversationID: textOf(payload.conversationID) || undefined,
     userID: pushUserId(payload),
     name: textOf(payload.name) || translateText('用户'),
     avatar: textOf(payload.avatar),
-    company: '',
-    isStranger: true,
-    relationType: RELATION_TYPES.STRANGER,
   })

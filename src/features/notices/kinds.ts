@@ -3,7 +3,7 @@ import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/c
 import { openTaskConversation } from '@/features/conversation/openTaskConversation'
 import { openExecutionRecord } from '@/features/history/openExecutionRecord'
 import { remakeTask } from '@/features/history/remakeTask'
-import { openChat, RELATION_TYPES } from '@/features/people/openChat'
+import { openChatOfSender } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 
 /** How a notice is shown, and where it leads. Texts are in Simplified Chinese, to be looked up. */
@@ -21,7 +21,7 @@ interface NoticeKind {
   open: (notice: GlobalNoticeItem) => unknown
 }
 
-/** Who wrote the message of a chat notice, for `openChat`. */
+/** Who wrote the message of a chat notice, for `openChatOfSender`. */
 function senderOf({ messageData }: GlobalNoticeItem) {
   const message = fieldsOf(messageData)
   return {
@@ -29,9 +29,6 @@ function senderOf({ messageData }: GlobalNoticeItem) {
     userID: textOf(message.from),
     name: textOf(message.nick) || translateText('用户'),
     avatar: textOf(message.avatar, fieldsOf(message.profile).avatar),
-    company: '',
-    isStranger: true,
-    relationType: RELATION_TYPES.STRANGER,
   }
 }
 
@@ -50,7 +47,7 @@ const NOTICE_KINDS = {
     nameless: '新消息',
     action: '查看',
     person: senderOf,
-    open: notice => openChat(senderOf(notice)),
+    open: notice => openChatOfSender(senderOf(notice)),
   },
   doneTask: { ...TASK, outcome: '已完成', action: '详情', open: openExecutionRecord },
   failedTask: { ...TASK, outcome: '已失败', action: '重新生成', open: retryTask },

@@ -1,7 +1,8 @@
 import type { Person } from '@/api/im'
+import { RELATION_TYPES } from '@/im/relationTypes'
 import { openPage, pageUrl } from '@/platform/pages'
 
-export { RELATION_TYPES } from '@/im/relationTypes'
+export { RELATION_TYPES }
 
 /** The other side of a chat, as the chat page is told of it. */
 export interface ChatContactData {
@@ -46,6 +47,17 @@ export function openChat(
     }),
   )
 }
+
+/** Opens the chat in which somebody has written. A group goes by its own name, never by that of whoever writes there. */
+export const openChatOfSender = ({ userID, conversationID, name, avatar }: ChatTarget): boolean =>
+  openChat({
+    userID,
+    conversationID,
+    ...(!conversationID?.startsWith(GROUP) && { name, avatar }),
+    company: '',
+    isStranger: true,
+    relationType: RELATION_TYPES.STRANGER,
+  })
 
 type Named = Pick<Person, 'id' | 'name' | 'avatar'>
 

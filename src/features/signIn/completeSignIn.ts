@@ -6,7 +6,7 @@ import { startNewUserGuide } from '@/core/newUserGuide'
 import { storeWizard } from '@/core/onboarding'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/companies/creditFile/promptRequest'
-import { relaunch } from '@/platform/pages'
+import { currentPage, relaunch, whenInFront } from '@/platform/pages'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { openEntryPageAfterLogin } from './openEntryPage'
@@ -64,6 +64,7 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     return
   }
 
+  const page = currentPage()!
   // The server expects the question at every sign-in; its answer counts only for newcomers.
   const isRefused = getMineIdentityItems().then(
     () => false,
@@ -71,10 +72,10 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
   )
   const lacksIdentity = await Promise.race([isRefused, pause(PATIENCE_MS)])
   if (registration) storage.set('needShowSeedUserModal', true)
-  if (registration && lacksIdentity) {
-    relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
-    return
-  }
-  savePendingLoginDestination(attempt, 'HOME')
-  openEntryPageAfterLogin()
+  // Whoever has gone back meanwhile is in the app already, and stays where they are.
+  whenInFront(page, () => {
+    if (registration && lacksIdentity) return relaunch('/packageSettings/my/Identity/addIdentity?fromGuide=true')
+    savePendingLoginDestination(attempt, 'HOME')
+    openEntryPageAfterLogin()
+  })
 }

@@ -3,6 +3,7 @@ import { bareGroupId, getGroupInfo } from '@/api/im'
 import { appEvents } from '@/core/events'
 import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
+import { onPageShow } from '@/platform/pages'
 import type { Peer } from './contact'
 
 /** What whoever opened the chat did not know of the other side, and how a group goes on changing. */
@@ -20,7 +21,13 @@ export function usePeerProfile(peer: Peer) {
       if (person) Object.assign(profile, { name: profile.name || person.name, avatar: profile.avatar || person.avatar })
     }
   }
-  const refresh = () => void load().catch(() => undefined)
+  let isUnknown = false
+  const refresh = () =>
+    load().then(
+      () => (isUnknown = false),
+      () => (isUnknown = true),
+    )
+  onPageShow(() => isUnknown && refresh())
   watch(
     () => imService.isReady,
     isReady => isReady && refresh(),
