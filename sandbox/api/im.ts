@@ -182,7 +182,7 @@ const signedIn = chatPaths()
             unreadCount,
             relationType: relationBetween(member, peer),
             lastMessage: { MsgBody: [{ MsgType: lastMessage!.type, MsgContent: lastMessage!.payload }] },
-            MsgTime: lastMessage!.time,
+            MsgTime: lastMessage!.lastTime,
           }
         }),
       ),
@@ -194,7 +194,7 @@ const signedIn = chatPaths()
       const peer = conversationID.startsWith('C2C') && findMember(conversationID.slice(3))
       if (!peer || !lastMessage || relationBetween(member, peer) !== 1) return []
       const { userID, nickName, image } = personOf(peer, member)
-      const time = timeText(lastMessage.time * 1000).slice(0, 16)
+      const time = timeText(lastMessage.lastTime * 1000).slice(0, 16)
       return [
         {
           targetUserId: userID,

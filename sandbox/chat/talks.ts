@@ -54,7 +54,7 @@ export function conversationFor(member: Member, conversationID: string): ImConve
     conversationID,
     type,
     unreadCount: unread,
-    lastMessage: last && messageFor(member, last),
+    lastMessage: last && { type: last.type, payload: messageFor(member, last).payload, lastTime: last.time },
     ...(type === 'GROUP' ? { groupProfile: groupProfile(id) } : { userProfile: profileOf(id) }),
   }
 }
@@ -63,7 +63,7 @@ export function conversationFor(member: Member, conversationID: string): ImConve
 export const conversationsOf = (member: Member): ImConversation[] =>
   [...member.talks.keys()]
     .map(id => conversationFor(member, id))
-    .toSorted((a, b) => (b.lastMessage?.time ?? 0) - (a.lastMessage?.time ?? 0))
+    .toSorted((a, b) => (b.lastMessage?.lastTime ?? 0) - (a.lastMessage?.lastTime ?? 0))
 
 const announced = new WeakSet<Member>()
 

@@ -58,7 +58,8 @@ export interface ImConversation {
   conversationID: string
   type: string
   unreadCount: number
-  lastMessage?: ImMessage
+  /** `lastTime` is in seconds, and 0 when nothing was said. */
+  lastMessage?: Pick<ImMessage, 'type' | 'payload'> & { lastTime: number }
   userProfile?: Fields
   groupProfile?: Fields
 }

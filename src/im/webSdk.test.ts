@@ -11,11 +11,16 @@ const chat = vi.hoisted(() => ({
   sendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
   resendMessage: vi.fn(async (message: object) => ({ code: 0, data: { message } })),
   getMessageList: vi.fn(),
+  getConversationList: async () => ({ code: 0, data: { conversationList: [{ conversationID: '@TIM#SYSTEM' }] } }),
   getBlacklist: async () => ({ code: 0, data: ['chen'] }),
 }))
 vi.mock('tim-upload-plugin', () => ({ default: {} }))
 vi.mock('@tencentcloud/chat', () => ({
-  default: { create: () => chat, TYPES: { MSG_GRP_TIP: 'tip' }, EVENT: { MESSAGE_RECEIVED: 'received' } },
+  default: {
+    create: () => chat,
+    TYPES: { MSG_GRP_TIP: 'tip', CONV_SYSTEM: '@TIM#SYSTEM' },
+    EVENT: { MESSAGE_RECEIVED: 'received' },
+  },
 }))
 
 const sdk: ChatSdk = WebChatSdk.create({ SDKAppID: 1400 })
@@ -50,4 +55,14 @@ test('changes in a group and blocked people are told as the app expects', async 
   tell({ data: [{ type: 'tip', to: '77' }, { type: 'TIMTextElem' }] })
   expect([event, heard.mock.calls]).toEqual(['received', [[{ data: { groupID: '77' } }]]])
   expect((await sdk.getBlackList()).data).toEqual([{ userID: 'chen' }])
+})
+
+test('what the service says in its own conversation is no message', async () => {
+  const heard = vi.fn()
+  sdk.on(WebChatSdk.EVENT.MESSAGE_RECEIVED!, heard)
+  const [, tell] = chat.on.mock.lastCall as [string, (event: { data: Partial<ImMessage>[] }) => void]
+  const message = { conversationID: 'C2Cchen' }
+  tell({ data: [{ conversationID: '@TIM#SYSTEM' }, message] })
+  expect(heard).toHaveBeenCalledWith({ data: [message] })
+  expect((await sdk.getConversationList()).data.conversationList).toEqual([])
 })

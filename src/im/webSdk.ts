@@ -11,10 +11,13 @@ const NOT_READY = 0
 const MEMBERS_AT_ONCE = 100
 /** The SDK tells of changes in a group by a message of its own kind. */
 const GROUP_CHANGED = 'groupChanged'
+const sourceOf = (event: string) => (event === GROUP_CHANGED ? EVENT.MESSAGE_RECEIVED : event)
+
+/** The service has a conversation of its own, in which it tells of groups and nobody can be written to. */
+const isWithSomebody = ({ conversationID }: { conversationID?: string }) => conversationID !== TYPES.CONV_SYSTEM
 
 /** What the SDK offers under the same names. */
 const SAME = [
-  'getConversationList',
   'deleteConversation',
   'getMessageList',
   'setMessageRead',
@@ -51,7 +54,7 @@ function connect(chat: ChatSDK): ChatSdk {
   /** The SDK's own message for one that was made here, from its first sending on, by the name that it has here. */
   const made = new Map<string, Message>()
   const creators = new WeakMap<ImMessage, Creator>()
-  const groupFollowers = new Map<Handler, Handler>()
+  const followers = new Map<Handler, Handler>()
 
   const create =
     (creator: Creator) =>
@@ -86,17 +89,14 @@ function connect(chat: ChatSDK): ChatSdk {
     ...(Object.fromEntries(same) as Pick<ChatSdk, (typeof SAME)[number]>),
     setLogLevel: level => chat.setLogLevel(level),
     on(event, handler) {
-      if (event !== GROUP_CHANGED) return chat.on(event, handler)
       const follow: Handler = ({ data }) => {
+        if (event !== GROUP_CHANGED) return handler({ data: Array.isArray(data) ? data.filter(isWithSomebody) : data })
         for (const { type, to } of rowsOf(data)) if (type === TYPES.MSG_GRP_TIP) handler({ data: { groupID: to } })
       }
-      groupFollowers.set(handler, follow)
-      chat.on(EVENT.MESSAGE_RECEIVED, follow)
+      followers.set(handler, follow)
+      chat.on(sourceOf(event), follow)
     },
-    off(event, handler) {
-      if (event === GROUP_CHANGED) chat.off(EVENT.MESSAGE_RECEIVED, groupFollowers.get(handler)!)
-      else chat.off(event, handler)
-    },
+    off: (event, handler) => chat.off(sourceOf(event), followers.get(handler)!),
     login: user => chat.login(user),
     logout: async () => ({ code: 0, data: (await chat.logout()) ?? {} }),
     getLoginStatus: () => (chat.isReady() ? READY : NOT_READY),
@@ -110,6 +110,10 @@ function connect(chat: ChatSDK): ChatSdk {
     createCustomMessage: create('createCustomMessage'),
     sendMessage: send,
 
+    async getConversationList() {
+      const { code, data } = await chat.getConversationList()
+      return { code, data: { conversationList: data.conversationList.filter(isWithSomebody) } }
+    },
     getConversation: conversationID => chat.getConversationProfile(conversationID),
     addFriend: ({ userID = '', to = userID, remark, wording }) =>
       chat.addFriend({ to, remark, wording, source: 'AddSource_Type_Web' }),

@@ -32,10 +32,11 @@ const row = (conversationID: string, more: Partial<ConversationItem> = {}): Conv
 
 test('the server orders what it lists and takes nothing away that it does not tell', () => {
   const merged = mergeConversations(
-    [row('new'), row('a', { unread: 3, preview: '好', relationType: 1 }), row('b')],
-    [row('b', { unread: 1 }), row('a')],
+    [row('new'), row('a', { unread: 3, preview: '好', relationType: 1 }), row('b', { relationType: 1 })],
+    [row('b', { unread: 1, relationType: 3 }), row('a')],
   )
   expect(merged.map(({ conversationID }) => conversationID)).toEqual(['new', 'b', 'a'])
+  expect(merged[1]).toMatchObject({ unread: 1, relationType: 3 })
   expect(merged[2]).toMatchObject({ unread: 3, preview: '好', relationType: 1 })
 })
 

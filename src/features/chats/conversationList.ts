@@ -5,6 +5,7 @@ import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd, session } from '@/core/session'
 import type { ImEvents } from '@/im/listeners'
+import { RELATION_TYPES } from '@/im/relationTypes'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'
@@ -33,18 +34,20 @@ const state = shallowReactive({
 })
 export const conversations = state
 
-/** Talks about jobs have a page of their own. */
-const RECRUITMENT = 1
 const shown = computed(() => state.rows.filter(row => !isHiddenConversation(row)))
+/** Talks about jobs have a page of their own. */
 export const visibleConversations = computed(() =>
-  shown.value.filter(row => !isGroupConversation(row) && row.relationType !== RECRUITMENT),
+  shown.value.filter(row => !isGroupConversation(row) && row.relationType !== RELATION_TYPES.RECRUITMENT),
 )
 
 const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread }) => total + unread, 0)
-/** Unread messages: in all that is listed anywhere, and in groups. */
+/** Unread messages: in all that is listed anywhere, from people, and in groups. */
 export const chatUnread = computed(() => sum(shown.value))
+export const peopleUnread = computed(() => sum(shown.value.filter(row => !isGroupConversation(row))))
 export const groupUnread = computed(() => sum(state.rows.filter(isGroupConversation)))
-export const recruitmentUnread = computed(() => sum(state.rows.filter(({ relationType }) => relationType === RECRUITMENT)))
+export const recruitmentUnread = computed(() =>
+  sum(state.rows.filter(({ relationType }) => relationType === RELATION_TYPES.RECRUITMENT)),
+)
 export const unreadInGroup = (groupId: string): number => sum(state.rows.filter(row => groupIn(row) === bareGroupId(groupId)))
 
 /** How the user has met the other one of a conversation; 0 when they are friends, or nobody can tell yet. */
@@ -185,7 +188,7 @@ const merge = (batch: readonly ConversationItem[]) => replaceRows(mergeConversat
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
   const isGone = (row: ConversationItem) => gone.includes(row.conversationID.toLowerCase()) || (!!userID && row.userID === userID)
-  gone.forEach(rememberDeleted)
+  for (const id of gone) rememberDeleted(id, state.rows.find(row => row.conversationID.toLowerCase() === id)?.time ?? 0)
   replaceRows(state.rows.filter(row => !isGone(row)))
 }
 

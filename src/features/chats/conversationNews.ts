@@ -24,7 +24,7 @@ export function mergeConversations(rows: readonly ConversationItem[], batch: rea
       unread: row.unread || old.unread,
       preview: row.preview || old.preview,
       time: row.time || old.time,
-      relationType: old.relationType || row.relationType,
+      relationType: row.relationType || old.relationType,
     }
   })
   return [...rows.filter(({ conversationID }) => !news.has(conversationID)), ...merged]
@@ -47,7 +47,7 @@ export function withServiceList(rows: readonly ConversationItem[], list: readonl
       unread: one.unreadCount,
       name: textOf(profile.nick, profile.name) || row.name,
       avatar: avatarOf(textOf(profile.avatar)) || row.avatar,
-      ...(one.lastMessage && { preview: messagePreview(one.lastMessage), time: one.lastMessage.time * 1000 }),
+      ...(one.lastMessage?.lastTime && { preview: messagePreview(one.lastMessage), time: one.lastMessage.lastTime * 1000 }),
     })
   })
 }

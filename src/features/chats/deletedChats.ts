@@ -2,12 +2,15 @@ import { ownImUserId } from '@/core/ownIds'
 import { storage } from '@/platform/storage'
 import type { ConversationItem } from './conversationItems'
 
-/** When the user has deleted which conversation: the server goes on listing them. */
+/** Up to when which conversation is deleted: the server goes on listing them. */
 const keyOf = () => `kept:deletedChats_${ownImUserId()}`
 const deleted = () => (storage.get(keyOf()) ?? {}) as Record<string, number>
 
-export const rememberDeleted = (conversationID: string): void =>
-  void storage.set(keyOf(), { ...deleted(), [conversationID.toLowerCase()]: Date.now() })
+/** `time` is that of the last message, by the server's clock; some tell it only to the second. */
+export function rememberDeleted(conversationID: string, time: number): void {
+  const moment = time ? Math.floor(time / 1000) * 1000 + 999 : Date.now()
+  storage.set(keyOf(), { ...deleted(), [conversationID.toLowerCase()]: moment })
+}
 
 /** What comes in or goes out now is newer than any deletion, whatever the clocks say. */
 export function forgetDeletion(conversationID: string): void {

@@ -1,14 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/core/events'
 import { clearSessionState, saveLoginTokens } from '@/core/session'
-import { blockBetween } from '@/im/relations'
+import { blockBetween, ensureChatRelation } from '@/im/relations'
 import { imService } from '@/im/service'
+import { relationIn } from './conversationList'
 import { lettersTo, post } from './outbox'
 
 const message = { ID: '5-a', from: 'me', time: 5, type: 'TIMTextElem', payload: { text: '在吗' } }
 vi.mock('@/im/login', () => ({ ensureImLogin: vi.fn(), renewImLogin: vi.fn() }))
 vi.mock('@/im/relations', () => ({ blockBetween: vi.fn(), ensureChatRelation: vi.fn(), BLOCK_TEXTS: {} }))
 vi.mock('@/im/service', () => ({ imService: { isReady: true, sendTextMessage: vi.fn(async () => ({ data: { message } })) } }))
+vi.mock('./conversationList', () => ({ relationIn: vi.fn(() => 0) }))
 
 const to = { userID: 'chen', conversationID: 'C2Cchen', isGroup: false }
 const letter = (time: number) => ({
@@ -59,4 +61,12 @@ test('what was written long ago waits for a word of its writer, and goes with it
   expect(lettersTo(to).map(({ shown }) => shown.status)).toEqual(['failed'])
   appEvents.emit('im-conversation-removed', { conversationID: to.conversationID })
   expect(lettersTo(to)).toEqual([])
+})
+
+test('a talk about a job is not told anew as one between strangers', async () => {
+  await post(letter(Date.now()))
+  expect(ensureChatRelation).toHaveBeenCalledOnce()
+  vi.mocked(relationIn).mockReturnValueOnce(1)
+  await post(letter(Date.now()))
+  expect(ensureChatRelation).toHaveBeenCalledOnce()
 })

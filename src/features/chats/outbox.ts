@@ -3,7 +3,7 @@ import { fieldsOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onSessionEnd, onSessionStart } from '@/core/session'
-import type { ChatContactData } from '@/features/people/openChat'
+import { RELATION_TYPES, type ChatContactData } from '@/features/people/openChat'
 import { translateText } from '@/i18n'
 import { ensureImLogin, renewImLogin } from '@/im/login'
 import { isIdentityRefused } from '@/im/messages'
@@ -14,6 +14,7 @@ import { createBus } from '@/platform/bus'
 import { showToast } from '@/platform/feedback'
 import { loadableUrl, type LocalFile } from '@/platform/files'
 import { pause } from '@/platform/pause'
+import { relationIn } from './conversationList'
 import { toChatMessage, type ChatMessage } from './messages'
 import { ownUnsent } from './unsent'
 
@@ -126,7 +127,8 @@ async function deliver(letter: Letter, isDue: () => boolean): Promise<ChatMessag
       if (!to.isGroup) {
         const block = await blockBetween(to.userID)
         if (block) throw new Error(BLOCK_TEXTS.send[block])
-        await ensureChatRelation(to)
+        // A talk about a job stays one, wherever it is opened from.
+        if (relationIn(to.conversationID) !== RELATION_TYPES.RECRUITMENT) await ensureChatRelation(to)
         // Somebody else may be signed in by now.
         if (!isDue()) return undefined
       }
