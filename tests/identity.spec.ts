@@ -99,17 +99,26 @@ test('the questions to a new user wait through a restart, answer one at a time a
 test('what a new user passes over stays empty', async ({ page }) => {
   await storeSession(page, newPhone())
   await openPage(page, 'packageAuth/guideProfile/guideProfile')
-  await expect(page.getByLabel('请输入你的昵称')).not.toHaveValue('')
+  const nickname = page.getByLabel('请输入你的昵称')
+  await expect(nickname).not.toHaveValue('')
+  // A suggestion that comes after they have chosen a name themselves is dropped.
+  await breakNext(page, { path: '/nickname/generate', delay: 500 })
+  const suggestion = page.waitForResponse(/nickname\/generate/)
+  await page.getByLabel('换一个昵称').click()
+  await nickname.fill('张伟')
   await next(page).click()
+  await suggestion
+  await expect(page.getByRole('heading', { name: '张伟，请换上您的头像' })).toBeVisible()
   await next(page).click()
   await page.getByText('制造业').click()
   const skip = page.getByRole('button', { name: '跳过' })
   await skip.click()
   await skip.click()
   await page.getByText('企业高管').click()
-  const tags = savedTags(page)
+  const [tags, save] = [savedTags(page), page.waitForRequest(isSave)]
   await skip.click()
   expect(await tags).toMatchObject({ industry: '', city: '', identity: '', currentGoal: '' })
+  expect((await save).postDataJSON()).toMatchObject({ nickName: '张伟' })
   await expect(page.getByText('已跳过')).toHaveCount(3)
 
   // Nor is a name sent that they began to write.

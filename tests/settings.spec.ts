@@ -1,4 +1,4 @@
-import { api, breakNext, chooseFile, expect, giveBeans, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, comeBack, expect, giveBeans, newPhone, storeSession, test } from './support'
 
 const HUB = '/#/packageSettings/pages/mysetting/mysetting'
 const LOGIN = /packageAuth\/login/
@@ -67,10 +67,14 @@ test('whoever logs out is asked first, leaves nothing behind and gets no more no
   await leave.click()
   await page.getByRole('button', { name: '取消' }).click()
   await leave.click()
+  await breakNext(page, { path: '/client/login/saveCid', status: 502 })
   await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
   await expect(page).toHaveURL(LOGIN)
   expect(await page.evaluate(() => [localStorage.authToken, localStorage.clientInfo])).toEqual([undefined, undefined])
-  expect(await notify()).toMatchObject({ code: 500 })
+  // The server is told again what it has not heard.
+  expect(await notify()).toMatchObject({ code: 200 })
+  await comeBack(page)
+  await expect.poll(notify).toMatchObject({ code: 500 })
 })
 
 test('an account is deleted once its user knows what goes with it', async ({ page }) => {

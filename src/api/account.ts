@@ -91,10 +91,15 @@ export async function pushGenerationSuccess(userId: string, generationType: stri
   return (data.skipped ?? fieldsOf(data.data).skipped) === false
 }
 
-/** Sends the phone with this id the account's push messages from now on; without an id, none. */
-export const savePushClientId = (userId: number, cid: string, deviceBrand: string): Promise<unknown> => {
+/** Sends the phone with this id the account's push messages from now on; without an id, none. `headers` carry a session that has ended. */
+export const savePushClientId = (
+  userId: number,
+  cid: string,
+  deviceBrand: string,
+  headers?: Record<string, string>,
+): Promise<unknown> => {
   const query = Object.entries({ userId, cid, deviceBrand }).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-  return httpPost(`/client/login/saveCid?${query.join('&')}`, {}, { unasked: true })
+  return httpPost(`/client/login/saveCid?${query.join('&')}`, {}, { unasked: true, headers, skipAuth: !!headers })
 }
 
 /** The account's own phone, as the server has it; empty when it has none. */

@@ -6,6 +6,7 @@ import { LOADING_ROUTE, LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
 import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/promptRequest'
+import { endNotifications } from '@/features/signIn/endNotifications'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
 import { appState } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
@@ -65,6 +66,7 @@ const onShow = (): void =>
     trackForeground,
     retryAliyunNativePushInitIfNeeded,
     checkIMStatusOnResume,
+    endNotifications,
     sendUnsent,
     settlePayments,
     openExecutionChannel,
@@ -79,6 +81,7 @@ const onNetworkRecovered = (): void =>
     () => analyticsTracker.flush(),
     () => retryLaunchBootIfNeeded(),
     checkIMStatusOnResume,
+    endNotifications,
     settlePayments,
     openExecutionChannel,
   )

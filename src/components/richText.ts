@@ -17,7 +17,10 @@ const FILE = /(<(?:img|a)\b[^>]*?\s(?:src|href)\s*=\s*["'])(?![a-z][a-z\d+.-]*:|
 /** Ready to be cleaned and shown: files get their address, boxes to tick, which are form fields, become signs, and wide tables scroll. */
 export const richHtml = (content: string, encoded = false): string =>
   (encoded ? decode(content) : content)
-    .replaceAll(FILE, (_, before: string, file: string) => before + builtInAddress(file.startsWith('//') ? file : resolveAssetUrl(file)).href)
+    .replaceAll(
+      FILE,
+      (_, before: string, file: string) => before + builtInAddress(file.startsWith('//') ? file : resolveAssetUrl(file)).href,
+    )
     .replaceAll(/<input\b[^>]*\btype\s*=\s*["']?checkbox\b[^>]*>/gi, box => (/\bchecked\b/i.test(box) ? '☑ ' : '☐ '))
     .replaceAll(/<table\b[^>]*>/gi, '<div class="table-scroll-container">$&')
     .replaceAll(/<\/table>/gi, '$&</div>')

@@ -39,11 +39,11 @@ export function useProfileWizard() {
   onScopeDispose(closeWizard)
   askBeforeLosing(() => !saved.value)
 
-  /** A nickname that the app offers by itself never takes the place of a typed one. */
+  /** What comes late never takes the place of a name that was typed, or gone on with, since. */
   const suggestNickname = useAction(async ({ asked }: { asked: boolean }) => {
     const before = answers.nickName
     const nickName = await generateNickname().catch(() => '')
-    if (nickName && (asked || answers.nickName === before)) answers.nickName = nickName
+    if (nickName && step.value === 'nickName' && answers.nickName === before) answers.nickName = nickName
     if (!nickName && asked) tell('昵称生成失败，请重试')
   })
   if (!answers.nickName) void suggestNickname.run({ asked: false })
