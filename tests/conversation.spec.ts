@@ -198,6 +198,43 @@ test('a question that never went out waits for the user, also over a restart and
   await expect(composer(page)).toHaveValue('写了一半')
 })
 
+test('a question that the line has swallowed can be asked again, and costs no other its answer', async ({ page }) => {
+  let isDeaf = false
+  let breakLine = () => {}
+  await page.routeWebSocket(/agent\/chat/, socket => {
+    const server = socket.connectToServer()
+    socket.onMessage(message => void (isDeaf || server.send(message)))
+    breakLine = () => void socket.close({ code: 1011 })
+  })
+  await open(page)
+  await ask(page, '复述：第一个。')
+  await expect(answers(page).last()).toHaveText(/^第一个。/)
+  isDeaf = true
+  await ask(page, '复述：第二个。')
+  await expect(page.getByRole('button', { name: '停止', exact: true })).toBeVisible()
+  await ask(page, '复述：第三个。')
+  isDeaf = false
+  breakLine()
+  await expect(answers(page).last()).toHaveText(/^第三个。/)
+  await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
+
+  // One that gets lost and is stopped there.
+  isDeaf = true
+  await page.getByRole('button', { name: '重试' }).click()
+  await page.waitForTimeout(500)
+  await page.getByRole('button', { name: '停止', exact: true }).click()
+  await expect(page.getByRole('main').getByText('已停止生成')).toBeVisible()
+  isDeaf = false
+  breakLine()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(answers(page).filter({ hasText: '第二个。' })).toBeVisible()
+  await startAnew(page)
+  await choose(page, '复述：第一个')
+  for (const text of ['第一个。', '第二个。', '第三个。']) {
+    await expect(answers(page).getByText(text, { exact: true })).toBeVisible()
+  }
+})
+
 test('what is being written stays, whatever the page is opened for, and nothing opens over it', async ({ page }) => {
   await open(page, '13800006688')
   await page.getByRole('button', { name: '专业PPT' }).click()

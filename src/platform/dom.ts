@@ -1,16 +1,17 @@
 import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
 
-/** Listens on an element for as long as it stands; never holds up scrolling. */
+/** Listens on an element for as long as it stands; never holds up scrolling. `capture`: before whoever listens inside it. */
 export function useEventListener<K extends keyof HTMLElementEventMap>(
   element: Readonly<Ref<HTMLElement | null | undefined>>,
   name: K,
   listener: (event: HTMLElementEventMap[K]) => void,
+  { capture = false } = {},
 ): void {
   watch(
     element,
     (target, _, onCleanup) => {
-      target?.addEventListener(name, listener, { passive: true })
-      onCleanup(() => target?.removeEventListener(name, listener))
+      target?.addEventListener(name, listener, { passive: true, capture })
+      onCleanup(() => target?.removeEventListener(name, listener, capture))
     },
     { immediate: true, flush: 'post' },
   )

@@ -1,41 +1,130 @@
-import { expect, test, vi } from 'vitest'
-import { AgentRefusal } from '@/realtime/agentFrames'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
+import { storage } from '@/platform/storage'
+import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { type AnswerCallbacks, streamAgentChat } from '@/realtime/streamAgentChat'
 import { createConversation } from './conversation'
+import { missingQuestions } from './stored/unsentQuestions'
 import { startTurn } from './turn'
+import type { Conversation } from './types'
 
 vi.mock('@/realtime/streamAgentChat', () => ({ streamAgentChat: vi.fn() }))
+vi.mock('@/api/conversations', async original => ({
+  ...(await original<object>()),
+  getConversationHistorySession: vi.fn(),
+  getConversationLogList: vi.fn(async () => []),
+}))
 
-test('an agent that falls silent is given up after two minutes; what had come stays, to be completed later', () => {
+const connection = { cancelActiveTurn: vi.fn() }
+const close = vi.fn()
+let tell: AnswerCallbacks
+let conversation: Conversation
+
+beforeEach(() => {
   vi.useFakeTimers()
-  const connection = { cancelActiveTurn: vi.fn() }
-  const close = vi.fn()
-  let tell: AnswerCallbacks
+  vi.clearAllMocks()
+  storage.remove('kept:unsentQuestions')
   vi.mocked(streamAgentChat).mockImplementation((_, callbacks) => {
     tell = callbacks
     return { connection, close } as never
   })
-  const conversation = createConversation('7')
-  const words = () => conversation.messages.map(({ parts }) => parts[0]).map(part => (part && 'text' in part ? part.text : ''))
+  vi.mocked(getConversationHistorySession).mockRejectedValue(new Error())
+  conversation = createConversation('7')
+})
 
-  startTurn(conversation, { text: '?', prompt: { memoryId: '9999', type: 'secretary' } }, {})
-  expect(vi.mocked(streamAgentChat).mock.lastCall![0]).toMatchObject({ memoryId: '9999', type: 'secretary', userMessage: '?' })
+const words = () => conversation.messages.map(({ parts }) => parts[0]).map(part => (part && 'text' in part ? part.text : ''))
+
+function ask(text = '?') {
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
+  startTurn(conversation, { text, prompt: { type: 'secretary' } }, {})
+}
+
+function retry() {
+  const notice = conversation.messages.flatMap(({ parts }) => parts).findLast(part => part.kind === 'notice')
+  notice!.retry!()
+  return vi.advanceTimersByTimeAsync(0)
+}
+
+const question = (content = '?') => ({ role: 'USER', content })
+const answer = { role: 'AI', content: '答案' }
+const stores = (...contents: object[]) => {
+  vi.mocked(getConversationLogList).mockResolvedValue([{ id: '1', memoryId: '7' }] as never)
+  vi.mocked(getConversationHistorySession).mockResolvedValue({ contents, memoryId: '7', selectedType: 1 })
+}
+/** What the last question asked the service to delete. */
+const deleted = () => vi.mocked(streamAgentChat).mock.lastCall![0].deleteLast
+
+test('an agent that falls silent is given up after two minutes; what had come stays, to be completed later', async () => {
+  ask()
+  expect(vi.mocked(streamAgentChat).mock.lastCall![0]).toMatchObject({ memoryId: '7', type: 'secretary', userMessage: '?' })
   for (const piece of ['答', '案']) {
     vi.advanceTimersByTime(119_999)
-    tell!.onChunkReceived!(piece)
+    tell.onChunkReceived!(piece)
   }
   expect(conversation.activities.size).toBe(1)
   vi.advanceTimersByTime(120_000)
   expect([conversation.activities.size, !!conversation.missing]).toEqual([0, true])
   expect(conversation.messages.at(-1)).toMatchObject({ parts: [{ resultContent: '答案' }], state: 'done' })
 
-  startTurn(conversation, { text: '?' }, {})
-  vi.advanceTimersByTime(120_000)
+  ask()
+  await vi.advanceTimersByTimeAsync(120_000)
   expect(words().at(-1)).toBe('请求超时，请检查网络连接后重试。')
   expect([connection.cancelActiveTurn.mock.calls.length, close.mock.calls.length]).toEqual([1, 2])
 
-  startTurn(conversation, { text: '?' }, {})
-  tell!.onFail!(new AgentRefusal('提问过于频繁', ''))
+  ask()
+  tell.onFail!(new AgentRefusal('提问过于频繁', ''))
   expect(words().at(-1)).toBe('提问过于频繁')
-  vi.useRealTimers()
+})
+
+test('an answer that the phone has slept through is looked for before the question is given up', async () => {
+  ask()
+  stores(question(), answer)
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect([!!conversation.missing, words()]).toEqual([true, ['?']])
+})
+
+test.each<[string, () => void, boolean | undefined]>([
+  ['has it without an answer', () => stores(question()), true],
+  ['has never got it', () => stores(question('earlier'), answer), false],
+  ['cannot be asked', () => undefined, false],
+  ['was asked something else since, on another phone', () => stores(question(), question('later'), answer), false],
+  ['was asked the same since, on another phone', () => stores(question(), question(), answer), false],
+  ['has only reminded the user since', () => stores(question(), { ...answer, messageSource: 'proactive' }), true],
+  ['has answered it by now', () => stores(question(), answer), undefined],
+])('a question is asked again with care where the service %s', async (_, store, outcome) => {
+  ask()
+  await vi.advanceTimersByTimeAsync(120_000)
+  vi.mocked(streamAgentChat).mockClear()
+  store()
+  await retry()
+  if (outcome === undefined) expect([vi.mocked(streamAgentChat).mock.calls.length, !!conversation.missing]).toEqual([0, true])
+  else expect(deleted()).toBe(outcome)
+})
+
+test('half an answer is no answer, however often the line fails meanwhile', async () => {
+  ask()
+  stores(question(), { ...answer, content: '答' })
+  tell.onFail!(new AgentProtocolError('', ''))
+  for (let i = 0; i < 2; i++) {
+    await retry()
+    expect(deleted()).toBe(true)
+    await vi.advanceTimersByTimeAsync(120_000)
+    expect(words().at(-1)).toContain('请求超时')
+  }
+  stores(question(), answer)
+  await retry()
+  expect([vi.mocked(streamAgentChat).mock.calls.length, !!conversation.missing]).toEqual([3, true])
+})
+
+test('only a sign of the very question shows that it has arrived', () => {
+  const kept = () => missingQuestions(createConversation('7')).map(({ sent }) => sent?.text)
+  ask('overtaken')
+  tell.onReplaced!()
+  ask('failed')
+  tell.onFail!(new Error())
+  ask('answered')
+  tell.onChunkReceived!('a')
+  ask('stopped')
+  for (const { stop } of conversation.activities) stop?.()
+  expect(kept()).toEqual(['overtaken', 'failed'])
 })

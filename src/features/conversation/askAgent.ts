@@ -10,52 +10,76 @@ const TIME_LIMIT = 120_000
 /** Lets the agent service answer, over the one channel that the account has for it. */
 export const askAgent =
   ({ timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
-  ({ text, prompt, deleteLast }, sink, conversation) => {
+  ({ text, prompt, isRepeated }, sink, conversation) => {
     const isTaken = keepUntilTaken(conversation, { text, prompt })
     if (!isOnline()) {
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
       return () => undefined
     }
+    let answer: ReturnType<typeof streamAgentChat> | undefined
+    let watchdog: ReturnType<typeof setTimeout> | undefined
     let hasBegun = false
-    const giveUp = () => {
+    let isOver = false
+
+    async function giveUp() {
       // What breaks off half-way may still be finished and stored.
       if (hasBegun) sink.detach()
       else {
-        sink.fail(translateText('请求超时，请检查网络连接后重试。'))
-        answer.connection.cancelActiveTurn()
+        // The phone may have slept through the answer.
+        const stored = await sink.lookUp()
+        if (hasBegun || isOver) return
+        if (stored === 'answered') sink.detach()
+        else {
+          sink.fail(translateText('请求超时，请检查网络连接后重试。'))
+          answer?.connection.cancelActiveTurn()
+        }
       }
-      answer.close()
+      answer?.close()
     }
-    let watchdog = setTimeout(giveUp, timeLimit)
-    const hearing =
-      <Payload extends unknown[]>(take: (...payload: Payload) => void, isOver = true) =>
+    const end =
+      <Payload extends unknown[]>(take: (...payload: Payload) => void) =>
       (...payload: Payload) => {
         clearTimeout(watchdog)
-        if (!isOver) watchdog = setTimeout(giveUp, timeLimit)
-        hasBegun = true
-        isTaken()
+        isOver = true
         take(...payload)
       }
-    const answer = streamAgentChat(
-      { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
-      {
-        onChunkReceived: hearing(sink.write, false),
-        onComplete: hearing(sink.end),
-        onFail(error) {
-          clearTimeout(watchdog)
-          const isRefused = error instanceof AgentRefusal
-          const isStored = hasBegun || (error instanceof AgentProtocolError && !isRefused)
-          if (isStored) isTaken()
-          const ownWords = isRefused ? error.message : failureText?.()
-          sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'), isStored)
+
+    function ask(deleteLast?: boolean) {
+      watchdog = setTimeout(giveUp, timeLimit)
+      answer = streamAgentChat(
+        { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
+        {
+          onChunkReceived(chunk) {
+            clearTimeout(watchdog)
+            watchdog = setTimeout(giveUp, timeLimit)
+            hasBegun = true
+            isTaken()
+            sink.write(chunk)
+          },
+          onComplete: end(() => {
+            isTaken()
+            sink.end()
+          }),
+          onFail: end(error => {
+            const isRefused = error instanceof AgentRefusal
+            const isBroken = error instanceof AgentProtocolError && !isRefused
+            if (isBroken) isTaken()
+            const ownWords = isRefused ? error.message : failureText?.()
+            sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'), isBroken)
+          }),
+          onReplaced: end(sink.detach),
         },
-        onReplaced: hearing(sink.detach),
-      },
-    )
-    return leaveRunning => {
-      clearTimeout(watchdog)
-      if (leaveRunning) return
-      isTaken()
-      answer.connection.cancelActiveTurn({ closeAfter: true })
+      )
     }
+    if (isRepeated)
+      void sink.lookUp().then(stored => {
+        if (isOver) return
+        if (stored === 'answered') sink.detach()
+        else ask(stored === 'asked')
+      })
+    else ask()
+
+    return end((leaveRunning: boolean) => {
+      if (!leaveRunning) answer?.connection.cancelActiveTurn({ closeAfter: true })
+    })
   }

@@ -73,24 +73,6 @@ test('a failed answer can be asked for again where it stands, and holds its card
   expect(conversation.messages.at(-1)).toBe(later)
 })
 
-test('asking again takes the place of what is stored only while nothing was asked after it', () => {
-  const asked: unknown[] = []
-  const answer: TurnRules['answer'] = ({ deleteLast }, { fail }) => {
-    asked.push(deleteLast)
-    fail('出错了', true)
-    return stopAnswering
-  }
-  startTurn(conversation, { text: '?' }, { answer })
-  const retry = () => {
-    const [notice] = conversation.messages[1]!.parts
-    if (notice?.kind === 'notice') notice.retry!()
-  }
-  retry()
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '!' }] })
-  retry()
-  expect(asked).toEqual([undefined, true, false])
-})
-
 test('a stopped answer stays as it is, and one that never began leaves nothing behind', () => {
   ask()
   sink.write('一半')

@@ -2,6 +2,8 @@ import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
 import { awaitAnswer } from './stored/endedQuestions'
+import { lookUp } from './stored/lookUp'
+import { giveUpUnsent } from './stored/unsentQuestions'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'
 import { parseUserMessage } from './userMessage'
 
@@ -20,14 +22,9 @@ interface Turn {
 /** What was sent, to be asked once more. */
 export const questionOf = (sent: SentQuestion): Question => ({ ...sent, draft: parseUserMessage(sent.text) })
 
-/** Says in the message why it holds no answer, and lets the user ask again in its place. `isStored`: the server has the question. */
-export function showFailure(reason: string, { conversation, message, question, rules }: Turn, isStored = false): void {
-  function retry() {
-    const { messages } = conversation
-    // The server deletes what came last.
-    const isLast = messages.findLastIndex(({ role }) => role === 'user') < messages.findIndex(({ id }) => id === message.id)
-    startTurn(conversation, { ...question, deleteLast: isLast && (question.deleteLast || isStored) }, rules, message)
-  }
+/** Says in the message why it holds no answer, and lets the user ask again in its place. `spent`: see `Question`. */
+export function showFailure(reason: string, { conversation, message, question, rules }: Turn, spent = question.spent): void {
+  const retry = () => void startTurn(conversation, { ...question, isRepeated: true, spent }, rules, message)
   message.parts.push({ kind: 'notice', text: reason, retry })
 }
 
@@ -44,6 +41,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const text = new AnswerText()
   let stopAnswering: ReturnType<Answerer> | undefined
   let isOver = false
+  let { spent } = question
 
   function show() {
     const answer = text.parts(!isOver && isDeepThinking)
@@ -55,7 +53,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     rules.onGrow?.(message)
   }
 
-  function finish(isWhole: boolean, failure?: string, isStored = false) {
+  function finish(isWhole: boolean, failure?: string) {
     if (isOver) return
     isOver = true
     endActivity()
@@ -63,7 +61,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     message.state = 'done'
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
-    if (failure) showFailure(failure, { conversation, message, question, rules }, isStored)
+    if (failure) showFailure(failure, { conversation, message, question, rules }, spent)
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
@@ -79,10 +77,20 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!isOver) message.parts.push(part)
     },
     end: () => finish(true),
-    fail: (reason, isStored) => finish(false, reason, isStored),
+    fail(reason, isBroken) {
+      if (isBroken) spent = true
+      finish(false, reason)
+    },
     detach(reason) {
-      if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason }
+      if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
       finish(false)
+    },
+    async lookUp() {
+      const stored = await lookUp(conversation, question.text, message)
+      if (stored && spent !== true && spent !== stored) return 'answered'
+      if (stored === undefined) return 'unknown'
+      spent = stored
+      return 'asked'
     },
   }
   const endActivity = conversation.begin({
@@ -91,7 +99,8 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!leaveRunning && message.state === 'waiting') awaitAnswer(conversation, false)
       // What stood here is gone, and may have been paid for.
       const isLost = !!instead && !leaveRunning && !message.parts.length
-      finish(false, isLost ? translateText('已停止生成') : undefined, true)
+      if (!isLost && !leaveRunning) giveUpUnsent(conversation, question.text)
+      finish(false, isLost ? translateText('已停止生成') : undefined)
       stopAnswering?.(leaveRunning)
     },
   })

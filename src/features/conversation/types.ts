@@ -77,6 +77,8 @@ interface MissingAnswer {
   until: number
   /** What to tell the user then. */
   reason?: string
+  /** How to ask for it again. */
+  rules?: TurnRules
 }
 
 /** One talk with the AI. It owns its messages and all that runs in it; the screen only shows it. */
@@ -131,16 +133,23 @@ export interface AnswerSink {
   /** Puts a card below the text. */
   add(part: Part): void
   end(): void
-  /** `text` tells the user why there is no answer, or no more of it. `isStored`: the server keeps the question. */
-  fail(text: string, isStored?: boolean): void
+  /** `text` tells the user why there is no answer, or no more of it. `isBroken`: what the server has stored of it is no good. */
+  fail(text: string, isBroken?: boolean): void
   /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
   detach(reason?: string): void
+  /**
+   * What the server has of the question. `answered`: detach, and the answer is shown. `asked`: it is the last one there, and may
+   * be asked in its own place. `unknown`: nothing there may be deleted.
+   */
+  lookUp(): Promise<'answered' | 'asked' | 'unknown'>
 }
 export interface Question extends SentQuestion {
   /** The same with its pictures and documents apart, where the user has written it. */
   draft?: Draft
-  /** Asks for another answer in place of the last one. */
-  deleteLast?: boolean
+  /** It was asked before: look it up first. */
+  isRepeated?: boolean
+  /** The stored answer in place of which another one is wanted; true for whatever is stored. */
+  spent?: string | true
 }
 /** Answers a question; returns how to stop. With `leaveRunning` the server may go on. */
 export type Answerer = (question: Question, sink: AnswerSink, conversation: Conversation) => (leaveRunning: boolean) => void

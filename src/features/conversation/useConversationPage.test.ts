@@ -299,7 +299,7 @@ test('a question that is asked again goes out as it did, in place of what stood 
   const word = talk.conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: '用量已用完' }] })
   talk.draft.text = '正在写'
   expect(talk.askAgain(word)).toBe(true)
-  expect(asked).toMatchObject({ text: first.text, deleteLast: true, draft: { label: '专业PPT', images: first.draft!.images } })
+  expect(asked).toMatchObject({ text: first.text, isRepeated: true, draft: { label: '专业PPT', images: first.draft!.images } })
   sink.write('好')
   expect(texts(talk)).toEqual(['pictures', '好'])
   expect(talk.draft.text).toBe('正在写')
@@ -309,7 +309,7 @@ test('a question that is asked again goes out as it did, in place of what stood 
   talk.send()
   sink.end()
   talk.askAgain(talk.conversation.messages[1])
-  expect(asked).toMatchObject({ text: first.text, deleteLast: false })
+  expect(asked.text).toBe(first.text)
   expect(texts(talk)).toEqual(['pictures', undefined, '正在写'])
   sink.end()
 

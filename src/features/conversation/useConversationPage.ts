@@ -91,14 +91,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     askAgain(instead?: Message) {
       const { messages } = shown.value
       const place = messages.findIndex(({ id }) => id === instead?.id)
-      const isQuestion = ({ role }: Message) => role === 'user'
-      const asked = (place < 0 ? messages : messages.slice(0, place)).findLast(isQuestion)
+      const before = place < 0 ? messages : messages.slice(0, place)
+      const asked = before.findLast(({ role }) => role === 'user')
       if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const question = questionOf(asked!.sent!)
       question.prompt ??= rules.prompt?.()
-      // The server deletes what came last.
-      question.deleteLast = asked === messages.findLast(isQuestion)
-      startTurn(prepareTurn(), question, rules, instead)
+      // What the user has read is to be replaced; another phone may have brought more.
+      const isRead = before.slice(before.indexOf(asked!)).some(({ parts }) => parts.some(({ kind }) => kind === 'answer'))
+      startTurn(prepareTurn(), { ...question, isRepeated: true, spent: isRead || undefined }, rules, instead)
       return true
     },
     stop() {

@@ -2,12 +2,16 @@ import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { isLoggedIn } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
+import { within } from '@/platform/pause'
 import { fetchStored, findLogId } from './stored/fetchStored'
 import { addFailure, lastQuestion, takeStored } from './stored/takeStored'
+import { isIgnoredIn, uncountedMessages } from './stored/unsentQuestions'
 import type { Conversation, ConversationRules, StoredEntry } from './types'
 
 /** How often to look for an answer that nobody follows any more, in milliseconds. */
 const LOOK = 3000
+/** How long the last look may take. */
+const LAST_LOOK = 10_000
 
 /** Brings the conversation on the screen up to what the server has stored meanwhile, as soon as nothing is being answered. */
 export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Readonly<Ref<boolean>>, rules: ConversationRules) {
@@ -39,10 +43,11 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
       void loading.run(entry)
     },
   )
-  // What did not come is tried again once there has been an answer, or there is a line again.
+  // What did not come is tried again once there has been an answer, or there is a line again. A question may have been overtaken
+  // by the next one, too.
   watch(
     () => shown.value.activities.size,
-    size => !size && loading.failed && reload(),
+    size => !size && (loading.failed || uncountedMessages(shown.value).some(isIgnoredIn(shown.value))) && reload(),
   )
   onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
 
@@ -52,10 +57,14 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     (missing, _, onCleanup) => {
       if (!missing) return
       const conversation = shown.value
-      const giveUp = () => {
+      const giveUp = async () => {
+        // The phone may have slept meanwhile.
+        await within(LAST_LOOK, refresh({})).catch(() => undefined)
+        if (conversation.missing !== missing) return
         conversation.missing = undefined
         const asked = lastQuestion(conversation.messages)
-        if (asked) addFailure(conversation, asked, rules, missing.reason ?? '请求超时，请检查网络连接后重试。', true)
+        const reason = missing.reason ?? '请求超时，请检查网络连接后重试。'
+        if (asked) addFailure(conversation, asked, missing.rules ?? rules, reason)
       }
       const looking = setInterval(reload, LOOK)
       const givingUp = setTimeout(giveUp, missing.until - Date.now())

@@ -97,6 +97,7 @@ test('a question that nobody has taken is kept for another debate, with all that
 
   vi.mocked(createDeepDebate).mockResolvedValueOnce({ taskId: 't6', planning: [] })
   retryDebate(card.debate, message, conversation)
+  await settle()
   FakeSocket.latest.open()
   await settle()
   expect(createDeepDebate).toHaveBeenLastCalledWith('7', 'a', text)

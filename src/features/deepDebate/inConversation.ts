@@ -52,15 +52,25 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
 }
 
 /** Lets agents argue about the question. */
-export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) => {
+export const debateQuestion: Answerer = ({ text, draft, isRepeated }, sink, conversation) => {
   const sent = conversation.messages.findLast(message => message.sent?.text === text)?.sent
   const isTaken = keepUntilTaken(conversation, { ...sent, text, isDebated: true })
-  const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim(), text)
-  watch(() => debate.taskId || debate.status === 'cancelled', isTaken, { once: true, flush: 'sync' })
-  sink.add({ kind: 'deepDebate', debate })
-  attach(debate, sink.message, conversation)
-  sink.end()
-  return () => undefined
+  let isStopped = false
+  function begin() {
+    const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim(), text)
+    watch(() => debate.taskId || debate.status === 'cancelled', isTaken, { once: true, flush: 'sync' })
+    sink.add({ kind: 'deepDebate', debate })
+    attach(debate, sink.message, conversation)
+    sink.end()
+  }
+  if (isRepeated)
+    void sink.lookUp().then(stored => {
+      if (isStopped) return
+      if (stored === 'answered') sink.detach()
+      else begin()
+    })
+  else begin()
+  return () => void (isStopped = true)
 }
 
 /** Begins a debate that came to nothing once more, in its place. */
@@ -69,7 +79,7 @@ export function retryDebate(debate: DeepDebate, message: Message, conversation: 
   const place = messages.findIndex(({ id }) => id === message.id)
   const text = messages.slice(0, place).findLast(({ role }) => role === 'user')?.sent?.text ?? debate.topic
   forgetDebate(debate)
-  startTurn(conversation, { text, draft: parseUserMessage(text) }, { answer: debateQuestion }, message)
+  startTurn(conversation, { text, draft: parseUserMessage(text), isRepeated: true }, { answer: debateQuestion }, message)
 }
 
 /** Shows the debates that the server tells nothing of: those that ran when the app was closed go on, others have failed. */

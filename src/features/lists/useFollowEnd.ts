@@ -33,7 +33,7 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
   }
   useResize(content, () => settle(performance.now() - tappedAt < TAP))
   useResize(scroller, () => settle(false))
-  useEventListener(scroller, 'click', () => (tappedAt = performance.now()))
+  useEventListener(scroller, 'click', () => (tappedAt = performance.now()), { capture: true })
 
   useEventListener(scroller, 'scroll', () => {
     const element = scroller.value!

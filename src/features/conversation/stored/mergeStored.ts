@@ -28,7 +28,8 @@ const STORED_KINDS: readonly PartKind[] = [
 const isStored = ({ kind }: Part): boolean => STORED_KINDS.includes(kind)
 const isQuestion = ({ role }: NewMessage): boolean => role === 'user'
 /** An answer, or why there is none. */
-const isReply = ({ parts }: NewMessage): boolean => parts.some(part => part.kind === 'answer' || ('retry' in part && part.retry))
+const isReply = ({ parts, origin }: NewMessage): boolean =>
+  origin !== 'proactive' && parts.some(part => part.kind === 'answer' || ('retry' in part && part.retry))
 
 /** How many records the server keeps of a message. That a debate has ended is one of its own, before the report. */
 export function recordsOf({ role, parts, origin }: NewMessage): number {

@@ -1,24 +1,27 @@
 import type { Fields } from '@/core/answer'
-import type { Conversation, ConversationRules, NewMessage, SentQuestion } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, NewMessage, SentQuestion, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
 import { awaitsAnswer } from './endedQuestions'
 import { rebuildMessagesFromHistory } from './storedMessages'
-import { forgetStored, missingQuestions } from './unsentQuestions'
+import { forgetStored, isIgnoredIn, missingQuestions, unsentMessages } from './unsentQuestions'
 
 export const lastQuestion = (messages: readonly NewMessage[]): SentQuestion | undefined =>
   messages.findLast(({ role }) => role === 'user')?.sent
 
-/** Says behind all messages why a question has no answer, and lets the user ask it again. */
+/** Says behind all messages, or before one, why a question has no answer, and lets the user ask it again. */
 export function addFailure(
   conversation: Conversation,
   sent: SentQuestion,
-  rules: ConversationRules,
+  rules: TurnRules,
   reason: string,
-  isStored = false,
+  before?: Message,
 ): void {
-  const message = conversation.add({ role: 'ai', parts: [] })
-  showFailure(reason, { conversation, message, question: questionOf(sent), rules }, isStored)
+  const message = conversation.add({ role: 'ai', parts: [] }, before)
+  showFailure(reason, { conversation, message, question: questionOf(sent), rules })
 }
+
+/** What the agent says by itself answers nothing. */
+const isInTurn = ({ origin }: NewMessage): boolean => origin !== 'proactive'
 
 /**
  * Shows what the server has stored of the conversation. `time`: when the last of it came, as the answer to that may still be on its
@@ -34,8 +37,8 @@ export function takeStored(
   const known = new Set(conversation.messages)
   conversation.sync(stored)
   const { messages } = conversation
-  const last = messages.at(-1)
-  const isAnswered = stored.at(-1)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text
+  const last = messages.findLast(isInTurn)
+  const isAnswered = stored.findLast(isInTurn)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text
   // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
   const isAskedElsewhere = last?.role === 'user' && !known.has(last)
   const until = time + PATIENCE
@@ -43,8 +46,12 @@ export function takeStored(
   else if (isAskedElsewhere && until > Date.now() && awaitsAnswer(conversation)) conversation.missing = { until }
 
   forgetStored(conversation.id, stored)
+  const unsent = '这个问题还没有发出去。'
+  for (const question of unsentMessages(conversation).filter(isIgnoredIn(conversation))) {
+    addFailure(conversation, question.sent!, rules, unsent, messages[messages.indexOf(question) + 1])
+  }
   for (const question of missingQuestions(conversation)) {
     conversation.add(question)
-    addFailure(conversation, question.sent!, rules, '这个问题还没有发出去。')
+    addFailure(conversation, question.sent!, rules, unsent)
   }
 }

@@ -26,6 +26,8 @@ export interface UnsentQuestion {
   /** How often it stood in the conversation by then: the same may have been asked before. */
   times: number
   since: number
+  /** The user has stopped it, and is not reminded of it. */
+  isGivenUp?: true
 }
 
 /** Nobody asks on after so long, in milliseconds. */
@@ -45,7 +47,9 @@ const unsentQuestions = (): UnsentQuestion[] =>
       parts: question.parts ?? partsOfDraft(parseUserMessage(question.asked.text)),
     }))
 
-const timesAsked = (messages: readonly NewMessage[], text: string): number =>
+const wantedQuestions = (): UnsentQuestion[] => unsentQuestions().filter(({ isGivenUp }) => !isGivenUp)
+
+export const timesAsked = (messages: readonly NewMessage[], text: string): number =>
   messages.filter(({ sent }) => sent?.text === text).length
 
 function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: UnsentQuestion[]): void {
@@ -53,21 +57,30 @@ function keepOnly(counts: (question: UnsentQuestion) => boolean, ...added: Unsen
   storage.set(KEY, { ...ofAll(), [session.accountId]: left.length ? left : undefined })
 }
 
-/** Call the answer as soon as the service gives a sign of the question, or the user has given it up. */
+const othersThan =
+  ({ memoryId, asked, times }: Pick<UnsentQuestion, 'memoryId' | 'asked' | 'times'>) =>
+  (known: UnsentQuestion): boolean =>
+    known.memoryId !== memoryId || known.asked.text !== asked.text || known.times !== times
+
+/** Call the answer as soon as the service gives a sign of this very question. */
 export function keepUntilTaken(
   { id: memoryId, page = LONG_CONVERSATION_PAGE, messages }: Conversation,
   asked: SentQuestion,
 ): () => void {
-  const times = timesAsked(messages, asked.text)
+  const question = { memoryId, asked, times: timesAsked(messages, asked.text) }
   const shown = messages.findLast(({ sent }) => sent?.text === asked.text)
-  const isOther = (known: UnsentQuestion) =>
-    known.memoryId !== memoryId || known.asked.text !== asked.text || known.times !== times
   let isKept = !!shown
-  if (shown) keepOnly(isOther, { memoryId, page, asked, parts: shown.parts, times, since: Date.now() })
+  if (shown) keepOnly(othersThan(question), { ...question, page, parts: shown.parts, since: Date.now() })
   return () => {
-    if (isKept) keepOnly(isOther)
+    if (isKept) keepOnly(othersThan(question))
     isKept = false
   }
+}
+
+/** The user no longer wants an answer to it. */
+export function giveUpUnsent({ id }: Conversation, text: string): void {
+  const given = unsentQuestions().findLast(({ memoryId, asked }) => memoryId === id && asked.text === text)
+  if (given) keepOnly(othersThan(given), { ...given, isGivenUp: true })
 }
 
 export const forgetUnsent = ({ id }: Pick<Conversation, 'id'>): void => keepOnly(({ memoryId }) => memoryId !== id)
@@ -77,7 +90,7 @@ export const addressOf = ({ route, query }: Page): string => pageUrl(route, { ty
 
 /** The last unsent question of each talk, the newest first. */
 export const unsentTalks = (): UnsentQuestion[] =>
-  [...new Map(unsentQuestions().map(question => [question.memoryId, question])).values()].sort(
+  [...new Map(wantedQuestions().map(question => [question.memoryId, question])).values()].sort(
     (one, other) => other.since - one.since,
   )
 
@@ -93,7 +106,7 @@ export function openPageOfUnsent({ page, memoryId }: UnsentQuestion): boolean {
  */
 export async function findUnsentTalk(page: Page): Promise<StoredEntry | undefined> {
   const { unsentIn } = page.query
-  const asked = unsentQuestions().filter(question =>
+  const asked = wantedQuestions().filter(question =>
     unsentIn ? question.memoryId === unsentIn : question.page === addressOf(page),
   )
   if (!asked.length) return undefined
@@ -118,12 +131,23 @@ export const forgetStored = (id: string, stored: readonly NewMessage[]): void =>
 
 /** Unsent questions that a restart of the app has taken from the screen. */
 export const missingQuestions = ({ id, messages }: Conversation): NewMessage[] =>
-  unsentQuestions()
+  wantedQuestions()
     .filter(({ memoryId, asked, times }) => memoryId === id && timesAsked(messages, asked.text) < times)
     .map(({ asked, parts }) => ({ role: 'user', parts, sent: asked }))
 
-/** The user's messages that the service does not count. */
-export const unsentMessages = ({ id, messages }: Conversation): (Message | undefined)[] =>
-  unsentQuestions()
+const messagesOf = ({ id, messages }: Conversation, questions: UnsentQuestion[]): Message[] =>
+  questions
     .filter(({ memoryId }) => memoryId === id)
-    .map(({ asked, times }) => messages.filter(({ sent }) => sent?.text === asked.text)[times - 1])
+    .flatMap(({ asked, times }) => messages.filter(({ sent }) => sent?.text === asked.text)[times - 1] ?? [])
+
+/** The user's messages that the service does not count. */
+export const uncountedMessages = (conversation: Conversation): Message[] => messagesOf(conversation, unsentQuestions())
+
+/** Those of them that the user has not stopped. */
+export const unsentMessages = (conversation: Conversation): Message[] => messagesOf(conversation, wantedQuestions())
+
+/** Nothing is said to the question. */
+export const isIgnoredIn =
+  ({ messages }: Conversation) =>
+  (question: Message): boolean =>
+    messages[messages.indexOf(question) + 1]?.role !== 'ai'

@@ -30,7 +30,6 @@ function fill(conversation: Conversation, chatList: NewMessage[]): void {
   conversation.sync(chatList)
   const { messages, remove } = conversation
   for (const question of unsentMessages(conversation)) {
-    if (!question) continue
     const next = messages[messages.indexOf(question) + 1]
     if (next?.parts.every(({ kind }) => kind === 'notice')) remove(next)
     remove(question)
