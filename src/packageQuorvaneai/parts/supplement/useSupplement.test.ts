@@ -40,7 +40,11 @@ test('questions stay with their conversation, and wait for each other', async ()
   talk.conversation = second
   await vi.advanceTimersByTimeAsync(0)
   expect(saveLongConversation).toHaveBeenCalledWith(expect.objectContaining({ memoryId: '1' }))
-  expect([first.messages.length, second.messages.length]).toEqual([1, 0])
+  // What is paid for now is asked for with them.
+  expect([first.messages, second.messages]).toMatchObject([
+    [{ role: 'user', sent: { text: expect.stringContaining('十万') } }],
+    [],
+  ])
   talk.conversation = first
   expect(shown()).toBe('期限？')
   supplement.close()

@@ -82,7 +82,9 @@ export function useSupplement(talk: () => ConversationPage) {
       const questions = answers.map(({ question, value }) => ({ question, value }))
       const reply = await set.save({ questions, memoryId: conversation.id, type, selectType })
       const summary = summaryOf(answers)
-      if (summary !== heading()) conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }] })
+      // An answer that costs something is asked for with it.
+      if (summary !== heading())
+        conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }], sent: { text: summary } })
       if (reply && reply !== heading()) {
         conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(reply) }] })
         offerWork(selectType, conversation)
