@@ -22,7 +22,11 @@ const post = () =>
       return made
     },
     find: async ({ text }) => stored.find(one => one.text === text),
-    change: async (made, { text }) => Object.assign(made, { text }),
+    async change(made, { text }) {
+      Object.assign(made, { text })
+      await answers.shift()?.()
+      return made
+    },
   })
 const waits = () => new AbortController().signal
 
@@ -36,6 +40,8 @@ afterEach(() => void vi.useRealTimers())
 test.each([
   ['the same after a lost answer', [lost], ['a', 'a'], ['a']],
   ['other words after a lost answer', [lost], ['a', 'b'], ['b']],
+  ['other words after two lost answers', [lost, lost], ['a', 'b', 'c'], ['c']],
+  ['the same after a lost change', [lost, lost], ['a', 'b', 'b'], ['b']],
   ['the same after a refusal', [refused], ['a', 'a'], ['a']],
   ['the same on purpose, once the first is known', [], ['a', 'a'], ['a', 'a']],
 ])('%s', async (_, given, texts, expected) => {
@@ -55,6 +61,34 @@ test('who stops waiting and sends again gets what the first try has made, also w
   await vi.advanceTimersByTimeAsync(20_000)
   const made = await first
   expect([await second, await send({ text: 'a' }, waits()), stored.length]).toEqual([made, made, 1])
+})
+
+test('nothing goes out once the user has stopped waiting for the look-up, or somebody else is signed in', async () => {
+  localStorage.setItem('clientInfo', '{"clientAccountId":"1"}')
+  const leave = [
+    (stopping: AbortController) => stopping.abort(),
+    () => localStorage.setItem('clientInfo', '{"clientAccountId":"2"}'),
+  ]
+  for (const goes of leave) {
+    const stopping = new AbortController()
+    const create = vi.fn(lost)
+    const send = createOnce({ create, find: () => new Promise<undefined>(resolve => setTimeout(resolve, 1000)) })
+    await send({ text: 'a' }).catch(() => undefined)
+    const again = expect(send({ text: 'a' }, stopping.signal)).rejects.toBeTruthy()
+    goes(stopping)
+    await vi.advanceTimersByTimeAsync(1000)
+    await again
+    expect(create).toHaveBeenCalledOnce()
+  }
+})
+
+test('where nobody can look, each open try is asked about, also with other words', async () => {
+  vi.mocked(confirm).mockResolvedValue(true)
+  const create = vi.fn(lost)
+  const give = createOnce({ create })
+  for (const text of ['a', 'b', 'a']) await give({ text }).catch(() => undefined)
+  expect([create.mock.calls.length, vi.mocked(confirm).mock.calls.length]).toEqual([3, 2])
+  vi.mocked(confirm).mockReset()
 })
 
 test('where nobody could see what there was before, the user decides about something that looks like it', async () => {

@@ -1,6 +1,7 @@
 import { confirm } from '@/platform/feedback'
 import { within } from '@/platform/pause'
 import { isAnswered } from './answer'
+import { forThisAccount } from './session'
 
 interface Rules<Sent, Made> {
   create: (sent: Sent) => Promise<Made>
@@ -10,9 +11,20 @@ interface Rules<Sent, Made> {
   change?: (made: Made, wanted: Sent) => Promise<Made>
 }
 
+/** Something sent of whose end the user has not heard. */
+interface Try<Sent, Made> {
+  sent: Sent
+  text: string
+  since: number
+  answer: Promise<Made>
+  /** What stands on the server in any case: the try was to change it. */
+  there?: { made: Made }
+}
+
 const PATIENCE_MS = 10_000
 
-async function askUser(): Promise<undefined> {
+/** Rejects unless the user wants it twice. */
+export async function confirmAgain(): Promise<undefined> {
   const text = '可能已经提交成功。仍要再次提交吗？'
   const isWanted = await confirm({ title: '上次的结果没有收到', text, confirmText: '再次提交', cancelText: '不提交' })
   if (!isWanted) throw { message: '没有再次提交' }
@@ -25,41 +37,57 @@ export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
     const known = await before
     const found = (await list()).filter(isMeant)
     // Nobody knows whether that one is older.
-    if (!known && found.length) return askUser()
+    if (!known && found.length) return confirmAgain()
     return found.find(row => !known?.some(({ id }) => id === row.id))
   }
 }
 
 /**
  * Creates something that must not stand on the server twice. When the answer to a try was lost, or came when the user no longer
- * waited for it, the next try first looks whether the thing is there. `stopped` comes from `whileSending`.
+ * waited for it, the next try first looks whether the thing is there. Where nobody can look, or change it, the user is asked, also
+ * when the words are others by now. `stopped` comes from `whileSending`.
  */
-export function createOnce<Sent extends object, Made>({ create, find = askUser, change }: Rules<Sent, Made>) {
-  /** The last try whose end the user has not heard of. */
-  let open: { sent: Sent; text: string; since: number; answer: Promise<Made> } | undefined
+export function createOnce<Sent extends object, Made>({ create, find, change }: Rules<Sent, Made>) {
+  /** The newest last. */
+  let open: Try<Sent, Made>[] = []
 
-  async function outcomeOf({ sent, since, answer }: NonNullable<typeof open>): Promise<{ made: Made } | undefined> {
+  /** What has become of it; `isAsSent` unless that may still be what stood there before. */
+  async function outcomeOf({ sent, since, answer, there }: Try<Sent, Made>) {
     try {
-      return { made: await within(PATIENCE_MS, answer) }
-    } catch {
-      const made = await find(sent, since)
-      return made === undefined ? undefined : { made }
+      return { made: await within(PATIENCE_MS, answer), isAsSent: true }
+    } catch (failure) {
+      if (there) return { ...there, isAsSent: false }
+      if (isAnswered(failure)) return undefined
+      const found = await (find ? find(sent, since) : confirmAgain())
+      return found === undefined ? undefined : { made: found, isAsSent: true }
     }
   }
 
   return async (sent: Sent, stopped?: AbortSignal): Promise<Made> => {
+    const checkAccount = forThisAccount()
     const text = JSON.stringify(sent)
-    const isSame = open?.text === text
-    const earlier = open && (isSame || change) ? await outcomeOf(open) : undefined
+    const earlier = open.find(one => one.text === text) ?? (change || !find ? open.at(-1) : undefined)
+    const outcome = earlier && (await outcomeOf(earlier))
+    const isThere = outcome?.isAsSent && earlier?.text === text
+    if (outcome && !isThere && !change) await confirmAgain()
+    if (earlier && !isThere) {
+      checkAccount()
+      // The user may have pressed again since.
+      if (stopped?.aborted) throw { message: '没有再次提交' }
+    }
+
+    const there = change && outcome
     const since = Date.now()
-    const answer = !earlier ? create(sent) : isSame ? Promise.resolve(earlier.made) : change!(earlier.made, sent)
-    if (!earlier) open = { sent, text, since, answer }
+    const answer = isThere ? Promise.resolve(outcome!.made) : there ? change(there.made, sent) : create(sent)
+    const current = { sent, text, since, answer, there }
+    const forget = () => void (open = open.filter(one => one !== current))
+    open = [...open.filter(one => one !== earlier), current]
     try {
-      const made = await answer
-      if (!stopped?.aborted) open = undefined
-      return made
+      const result = await answer
+      if (!stopped?.aborted) forget()
+      return result
     } catch (failure) {
-      if (!earlier && isAnswered(failure)) open = undefined
+      if (!there && isAnswered(failure)) forget()
       throw failure
     }
   }

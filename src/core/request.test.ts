@@ -5,6 +5,7 @@ import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { abortableRequest, httpGet, httpPost, request, uploadWithAuth } from './request'
 import { PAGE_ROUTES } from './routes'
+import { AskerGone } from './session'
 
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 vi.mock('@/platform/http', async original => ({ ...(await original<typeof import('@/platform/http')>()), sendHttp: vi.fn() }))
@@ -149,6 +150,22 @@ test('a late HTTP 401 of an older session leaves the new one alone', async () =>
   })
   await expect(httpGet('/x')).rejects.toBeTruthy()
   expect([storage.get('authToken'), currentRoute()]).toEqual(['new', 'pages/home/home'])
+})
+
+test.each([
+  ['somebody else', '{"clientAccountId":"2"}', false],
+  ['nobody', null, false],
+  ['the same user', '{"clientAccountId":"1","phone":"139"}', true],
+])('an answer that comes when %s is signed in', async (_, clientInfo, isTaken) => {
+  storage.set('clientInfo', { clientAccountId: '1' })
+  vi.mocked(sendHttp).mockImplementationOnce(async () => {
+    if (clientInfo) localStorage.setItem('clientInfo', clientInfo)
+    else localStorage.removeItem('clientInfo')
+    return { statusCode: 200, headers: {}, data: { code: 200 } }
+  })
+  const answer = httpGet('/x')
+  await (isTaken ? expect(answer).resolves.toBeTruthy() : expect(answer).rejects.toBeInstanceOf(AskerGone))
+  expect(showToast).not.toHaveBeenCalled()
 })
 
 test('an abortable request hands the raw body on, refusals included', async () => {

@@ -4,7 +4,7 @@ import { currentPage, currentRoute, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
 import { openSignIn } from './navigation'
-import { clearSessionState, session } from './session'
+import { clearSessionState, forThisAccount, session } from './session'
 
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
 export const REQUEST_TIMEOUT_MS = 1_800_000
@@ -93,7 +93,9 @@ const isWebPage = ({ headers, data }: HttpAnswer): boolean =>
   typeof data === 'string' && !!headers['content-type']?.includes('text/html')
 
 async function send(request: HttpRequest, token: string, unasked?: boolean, failed?: string): Promise<unknown> {
+  const checkAsker = forThisAccount()
   const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
+  checkAsker()
   if (answer.statusCode === 200) {
     if (isWebPage(answer)) throw new TransportError('request:fail web page')
     return answer.data

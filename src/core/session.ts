@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { isLocalFile } from '@/platform/files/local'
+import { TransportError } from '@/platform/http'
 import { largeStorage } from '@/platform/largeStorage'
 import { storage } from '@/platform/storage'
 import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from './answer'
@@ -138,6 +139,21 @@ export function markIdentityInUse({ identityId, identityType }: { identityId: un
   changes.value++
 }
 
+/** What was asked for, or begun, belongs to somebody who is no longer signed in here. Nobody is told of it. */
+export class AskerGone extends TransportError {
+  constructor() {
+    super('request:fail asker gone')
+  }
+}
+
+/** Remembers who is signed in. The answer throws once they no longer are; what a visitor has begun goes on. */
+export function forThisAccount(): () => void {
+  const { accountId } = session
+  return () => {
+    if (accountId && accountId !== session.accountId) throw new AskerGone()
+  }
+}
+
 export const isLoggedIn = (): boolean => read('authToken', 'satoken', 'token') !== ''
 
 type Listener = () => void
@@ -153,6 +169,15 @@ export const onSessionEnd = (listener: Listener): void => void endListeners.add(
 /** Runs when somebody else has signed in than the user whose session ended last: what waited for that one can go. */
 export const onOtherUser = (listener: Listener): void =>
   onSessionStart(() => ['', session.accountId].includes(session.formerId) || listener())
+
+/** Another tab of the browser has signed somebody else in: what is open here is not theirs. */
+export function onForeignSignIn(listener: Listener): void {
+  let { accountId } = session
+  for (const listeners of [startListeners, endListeners]) listeners.add(() => (accountId = session.accountId || accountId))
+  storage.onForeignChange('clientInfo', () => {
+    if (accountId && session.accountId && accountId !== session.accountId) listener()
+  })
+}
 
 function tell(listeners: Set<Listener>) {
   changes.value++

@@ -2,12 +2,15 @@ import { copyText } from '@/platform/device'
 import { setToastFilter, showToast, type ToastOptions } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { answerMessage } from './answer'
+import { AskerGone } from './session'
 
 /** Shows the server's word of an answer or failure, else the fallback. */
 export const showResultToast = (source: unknown, fallback = '操作成功', kind: ToastOptions['kind'] = 'none'): void =>
   showToast({ text: answerMessage(source, fallback), kind })
 
-export const toastError = (source?: unknown, fallback = '操作失败，请重试'): void => showResultToast(source, fallback)
+export const toastError = (source?: unknown, fallback = '操作失败，请重试'): void => {
+  if (!(source instanceof AskerGone)) showResultToast(source, fallback)
+}
 export const toastSuccess = (source?: unknown, fallback = '操作成功'): void => showResultToast(source, fallback, 'success')
 
 /** Puts a text where the user can paste it, and says how that went. */
