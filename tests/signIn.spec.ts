@@ -291,3 +291,23 @@ test('a user who comes back from WeChat without deciding can go on at once', asy
   await expect.poll(timesAsked).toBe(3)
   await expect(page.getByRole('alert')).toHaveText('')
 })
+
+test('a tab that shows one account gives way when another one signs in beside it', async ({ page, context }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageBenefactor/benefactor/freeReleaseDetails/freeReleaseDetails?id=303')
+  await page.getByRole('button', { name: '说说你的想法' }).click()
+  await page.getByPlaceholder('说说你的想法...').fill('写了一半')
+  const beside = await context.newPage()
+  const answer = await beside.request.post('/sandbox/client/account/auth/login', { data: { phone: newPhone(), code: SMS_CODE } })
+  await beside.goto('/#/pages/home/home')
+  await beside.evaluate(
+    session => {
+      localStorage.setItem('authToken', JSON.stringify(session.satoken))
+      localStorage.setItem('clientInfo', JSON.stringify(session))
+    },
+    await answer.json(),
+  )
+  await expect(page.getByText('写了一半')).toHaveCount(0)
+  await page.getByRole('button', { name: '说说你的想法' }).click()
+  await expect(page.getByPlaceholder('说说你的想法...')).toHaveValue('')
+})

@@ -4,11 +4,11 @@ import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { LOADING_ROUTE, LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
+import { isLoggedIn, onForeignSignIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/promptRequest'
 import { endNotifications } from '@/features/signIn/endNotifications'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
-import { appState } from '@/platform/app'
+import { appState, restartApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files/local'
 import { shellPlugin } from '@/platform/native/shell'
@@ -104,6 +104,7 @@ export function launchApp(): void {
     initDeviceInfo,
     () => removeLocalFiles(isLoggedIn() ? LOCAL_FILES_KEPT_MS : 0),
     () => onOtherUser(() => void removeLocalFiles()),
+    () => onForeignSignIn(restartApp),
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
