@@ -1,5 +1,7 @@
 import { showOverlay, showToast } from '@/platform/feedback'
 import { currentPage, onceClosed, onceLeft, whenInFront, type Page } from '@/platform/pages'
+import { fieldsOf } from './answer'
+import { session } from './session'
 
 /**
  * Covers the page while something is fetched; `say` changes the words, and an empty text uncovers the page. A back press, "停止等待"
@@ -45,6 +47,7 @@ const comesBack = (page: Page): Promise<boolean> =>
  */
 export async function whileSending<T>(work: (stopped: AbortSignal) => Promise<T>, text = '处理中...'): Promise<T | undefined> {
   const page = currentPage()
+  const { token } = session
   const stopping = new AbortController()
   const { signal } = stopping
   const isStopped = new Promise<void>(resolve => signal.addEventListener('abort', () => resolve()))
@@ -56,6 +59,10 @@ export async function whileSending<T>(work: (stopped: AbortSignal) => Promise<T>
     return undefined
   }
   if (page && !(await comesBack(page))) return undefined
-  if (outcome.status === 'rejected') throw outcome.reason
+  if (outcome.status === 'rejected') {
+    // The user has signed in again by now, and "expired" is no longer true.
+    const hasExpired = fieldsOf(outcome.reason).statusCode === 401 && token !== session.token
+    throw hasExpired ? { message: '刚才没有提交成功，请再试一次' } : outcome.reason
+  }
   return outcome.value as T
 }
