@@ -18,6 +18,13 @@ export function changesIn<Values extends object>(values: Values) {
     /** The values as they are now; hand them to `keep` once the server has taken them. */
     sent: texts,
     keep: (stored = texts()) => void (known = stored),
+    /** Takes over what the server holds by now. What the user has changed stays as they have it, and counts as changed. */
+    follow(stored: Partial<Values>) {
+      const own = changed()
+      Object.assign(values, stored)
+      for (const name of Object.keys(stored)) known.set(name, JSON.stringify(values[name as keyof Values]))
+      Object.assign(values, Object.fromEntries(own))
+    },
   }
 }
 

@@ -73,7 +73,7 @@ describe('a form', () => {
   })
 
   test('never saves what it could not load', async () => {
-    const load = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValueOnce({ name: '旧名' })
+    const load = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue({ name: '旧名' })
     const form = openForm({ load })
     const send = vi.fn(later)
     await later()
@@ -82,6 +82,42 @@ describe('a form', () => {
     expect([said(), form.values.name]).toEqual([['加载数据失败'], '旧名'])
     expect(await form.save(send, FAILED)).toBe(true)
     expect(send).toHaveBeenCalledTimes(1)
+  })
+
+  test('lays only what was changed here over what others have stored meanwhile', async () => {
+    let stored = { name: '旧名', phone: '139' }
+    const form = openForm({ values: { name: '', phone: '' } as { name: string }, load: async () => stored })
+    await later()
+    form.values.name = '铝材'
+    stored = { name: '别名', phone: '138' }
+    const send = vi.fn(async (values: object) => void Object.assign(stored, values))
+    expect(await form.save(send, FAILED)).toBe(true)
+    expect(stored).toEqual({ name: '铝材', phone: '138' })
+  })
+
+  test('sends the newest words once more when the server takes older ones behind them', async () => {
+    vi.useFakeTimers()
+    let stored = { name: '旧名' }
+    const form = openForm({ load: async () => ({ ...stored }) })
+    await vi.advanceTimersByTimeAsync(0)
+    const send = (delay: number) => async (values: object) => {
+      const sent = { ...stored, ...values }
+      await new Promise(resolve => setTimeout(resolve, delay))
+      stored = sent
+    }
+    form.values.name = '铝才'
+    const first = form.save(send(30_000), FAILED)
+    await vi.advanceTimersByTimeAsync(1000)
+    pressBack()
+    pressBack()
+    expect(await first).toBe(false)
+    form.values.name = '铝材'
+    const second = form.save(send(0), FAILED)
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect([await second, stored.name]).toEqual([true, '铝材'])
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect(stored.name).toBe('铝材')
+    vi.useRealTimers()
   })
 
   test('asks one question at a time before it is left', async () => {

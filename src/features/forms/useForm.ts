@@ -1,6 +1,8 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
+import { inOrder } from '@/core/inOrder'
 import { askBeforeLosing, changesIn } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
+import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileSending } from '@/core/waiting'
@@ -9,8 +11,13 @@ import { onBackPress, usePage } from '@/platform/pages'
 
 export interface FormRules<Values extends object> {
   values: Values
-  /** Fetches what is to be changed. Until it has come, there is nothing to save. */
+  /**
+   * Fetches what is to be changed. Until it has come, there is nothing to save. It is fetched again before it is saved: only what the
+   * user has changed is laid over what others have stored meanwhile.
+   */
   load?: () => Promise<Partial<Values>>
+  /** What is sent stands for itself, as an application does. What was loaded only helps to fill it in. */
+  standsAlone?: boolean
   /** Says what keeps the values from being sent, and in which field it is. */
   check?: (values: Values) => { name?: string; text: string } | undefined
   /** Hears first why the values were not taken; true when the user knows by now. */
@@ -24,8 +31,11 @@ export interface FormRules<Values extends object> {
   staysOpen?: boolean
 }
 
+type Send<Values> = (values: Values, stopped: AbortSignal) => Promise<unknown>
+
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
-export function useForm<Values extends object>({ values, load, check, refused, askBeforeLeaving, staysOpen }: FormRules<Values>) {
+export function useForm<Values extends object>(rules: FormRules<Values>) {
+  const { values, load, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
   const page = usePage()
   let isOpen = true
   let isAsking = false
@@ -42,6 +52,28 @@ export function useForm<Values extends object>({ values, load, check, refused, a
     }
   })
 
+  /** The same record, whoever opens its form again. */
+  const record = JSON.stringify([session.accountId, page.route, page.query])
+
+  /** Lays the user's changes over what the server holds by now, and sends it. */
+  async function sendChanges(load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
+    let own: Partial<Values> = {}
+    async function sendNewest() {
+      const stored = await load()
+      // The user may be writing on.
+      if (stopped.aborted) throw new Error()
+      changes.follow(stored)
+      own = JSON.parse(JSON.stringify(changes.changed()))
+      return send(form.values, stopped)
+    }
+    async function putRight() {
+      const stored = await load()
+      const isThere = ([name, value]: [string, unknown]) => JSON.stringify(stored[name as keyof Values]) === JSON.stringify(value)
+      if (!Object.entries(own).every(isThere)) await send({ ...form.values, ...stored, ...own }, new AbortController().signal)
+    }
+    return inOrder(record, sendNewest, putRight)
+  }
+
   const form = shallowReactive({
     values: reactive(values) as Values,
     /** Its `data` is true once there is something to edit. */
@@ -56,10 +88,7 @@ export function useForm<Values extends object>({ values, load, check, refused, a
      * Checks the values, hands them to `send` and says how it went, as `runAction` does. Answers, with the page in front, whether
      * they are saved. Once they are, nothing is sent again unless the form stays open.
      */
-    async save(
-      send: (values: Values, stopped: AbortSignal) => Promise<unknown>,
-      { during = '', done, failed }: Words,
-    ): Promise<boolean> {
+    async save(send: Send<Values>, { during = '', done, failed }: Words): Promise<boolean> {
       if (form.saving || form.saved) return false
       if (!loading.data) {
         if (loading.failed) void loading.run()
@@ -71,10 +100,18 @@ export function useForm<Values extends object>({ values, load, check, refused, a
         if (problem.name) form.showField(problem.name)
         return false
       }
-      const sent = changes.sent()
+      let sent = changes.sent()
       form.saving = true
+      const sendNoted: Send<Values> = (held, stopped) => {
+        sent = changes.sent()
+        return send(held, stopped)
+      }
+      const work = async (stopped: AbortSignal) => {
+        await (load && !standsAlone ? sendChanges(load, sendNoted, stopped) : sendNoted(form.values, stopped))
+        return true
+      }
       try {
-        if (!(await whileSending(stopped => send(form.values, stopped).then(() => true), during))) return false
+        if (!(await whileSending(work, during))) return false
         form.saved = !staysOpen
         changes.keep(sent)
         if (done) showToast({ text: done, kind: 'success' })

@@ -1,0 +1,47 @@
+import { pause, within } from '@/platform/pause'
+import { isAnswered } from './answer'
+import { forThisAccount } from './session'
+
+/** Nobody waits longer for an earlier change, and no server is at work on one longer once its line has broken. */
+const PATIENCE_MS = 10_000
+
+interface Change {
+  answer: Promise<unknown>
+  /** Resolves when neither this change nor one before it can reach the record any more. */
+  isOver: Promise<unknown>
+}
+
+/** The newest change of each thing, until it is over. */
+const underWay = new Map<string, Change>()
+
+/**
+ * Sends changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or whose line
+ * has broken, may still reach the server after it: then `putRight` looks what the server holds.
+ */
+export async function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown>): Promise<T> {
+  const earlier = underWay.get(thing)
+  let mayComeLate = !!earlier
+  void earlier?.isOver.then(() => (mayComeLate = false))
+  if (earlier) await within(PATIENCE_MS, earlier.answer).catch(() => undefined)
+
+  const checkAccount = forThisAccount()
+  const answer = send()
+  const wasOvertaken = answer.then(
+    () => mayComeLate,
+    failure => (isAnswered(failure) ? false : pause(PATIENCE_MS).then(() => false)),
+  )
+  const change = { answer, isOver: Promise.all([wasOvertaken, earlier?.isOver]) }
+  underWay.set(thing, change)
+
+  async function end() {
+    await change.isOver
+    if (underWay.get(thing) !== change) return
+    underWay.delete(thing)
+    if (!(await wasOvertaken)) return
+    checkAccount()
+    await putRight()
+  }
+  // The user has long gone on.
+  void end().catch(() => undefined)
+  return answer
+}
