@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { breakNext, expect, newPhone, signInByCode, storeSession, test } from './support'
 
 /** A quick finger from the middle of the card to one side. */
 async function flick(page: Page, side: -1 | 1) {
@@ -53,6 +53,42 @@ test('people are flicked through: left asks for friendship, right goes on, and w
   expect(await name()).toBe(third)
   await flick(page, 1)
   await expect.poll(name).not.toBe(third)
+})
+
+test('a greeting goes to the one for whom it was begun, whoever comes meanwhile and though the session ends', async ({
+  page,
+}) => {
+  const phone = newPhone()
+  const { accountId } = await storeSession(page, phone)
+  const sent: string[] = []
+  page.on('request', request => {
+    if (request.url().endsWith('/im/friend/requests')) sent.push(request.postDataJSON().message)
+  })
+  await page.goto('/#/pages/benefactor/benefactor')
+  await expect(page.locator('article')).toHaveCount(2)
+  const name = () => page.getByRole('article').last().getByRole('heading').first().textContent()
+  const first = await name()
+  await breakNext(page, { path: '/social/profile/card', accountId, status: 500 })
+  await flick(page, 1)
+  await expect.poll(name).not.toBe(first)
+  const second = (await name())!
+
+  // The next one is late.
+  await breakNext(page, { path: '/social/profile/card', accountId, delay: 1500 })
+  await flick(page, 1)
+  await page.getByRole('button', { name: '打招呼' }).click()
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('textbox').fill('上次展会聊过铜箔')
+  await expect.poll(name).not.toBe(second)
+  await expect(sheet.getByText(second)).toBeVisible()
+
+  await breakNext(page, { path: '/im/friend/requests', accountId, status: 401 })
+  await sheet.getByRole('button', { name: '发送申请' }).click()
+  await signInByCode(page, phone)
+  await expect(sheet.getByRole('textbox')).toHaveValue('上次展会聊过铜箔')
+  await sheet.getByRole('button', { name: '发送申请' }).click()
+  await expect(page.getByText('好友申请已发送')).toBeVisible()
+  expect(sent).toEqual(['上次展会聊过铜箔', '上次展会聊过铜箔'])
 })
 
 test('whoever is not signed in reads who helps, and is asked to sign in for the rest', async ({ page }) => {

@@ -1,6 +1,6 @@
 import * as imApi from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
-import { session } from '@/core/session'
+import { onSessionEnd, session } from '@/core/session'
 import { within } from '@/platform/pause'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'
@@ -45,6 +45,11 @@ export const BLOCK_TEXTS: Readonly<Record<'send' | 'add', Record<Block, string>>
   add: { mine: '您已将对方加入黑名单，无法添加', theirs: '对方已将您加入黑名单，无法添加' },
 }
 
+const asked = new Set<string>()
+onSessionEnd(() => asked.clear())
+/** Whether the user has asked somebody for their friendship since they signed in. Another request would replace the words of that one. */
+export const hasAsked = (userId: string): boolean => asked.has(userId)
+
 /** Asks somebody to become the user's friend. Rejects with a word for the user when they may not, or the server refuses. */
 export async function sendFriendRequest(userId: string, greeting = ''): Promise<void> {
   const { token } = session
@@ -52,7 +57,13 @@ export async function sendFriendRequest(userId: string, greeting = ''): Promise<
   if (block) throw new Error(BLOCK_TEXTS.add[block])
   // Nobody else asks for it.
   if (token !== session.token) throw new Error('请先登录')
-  await imApi.addFriendRequest(userId, greeting.trim() || /* sent */ '请求添加您为好友')
+  asked.add(userId)
+  try {
+    await imApi.addFriendRequest(userId, greeting.trim() || /* sent */ '请求添加您为好友')
+  } catch (error) {
+    asked.delete(userId)
+    throw error
+  }
 }
 
 interface Acquaintance {
