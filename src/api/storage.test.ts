@@ -26,6 +26,12 @@ test('a file keeps the name that the user knows', async () => {
   expect(append).toHaveBeenCalledWith('file', expect.any(Blob), '自拍.jpg')
 })
 
+test('an address can stand in a list that is joined by commas', async () => {
+  server.answer = { url: '/正面,带标.png' }
+  const stored = await uploadStorageFile(keepFile(new Blob(['x']), '正面,带标.png'))
+  expect(stored).toMatchObject({ url: '/正面%2C带标.png', name: '正面,带标.png' })
+})
+
 test.each([{ code: 200, data: {} }, { code: 500, msg: '空间已满' }, 'stored'])(
   'the answer %j counts as a failed upload',
   async answer => {

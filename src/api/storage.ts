@@ -29,7 +29,8 @@ export async function uploadStorageFile(
     throw new Error('上传失败')
   }
   return {
-    url,
+    // Lists of files travel joined by commas.
+    url: url.replaceAll(',', '%2C'),
     name: textOf(stored.name, name),
     key: textOf(stored.key),
     size: numberOf(stored.size, file.size),
