@@ -45,6 +45,22 @@ test('a failed page is neither the end nor an empty list, and can be asked for a
   expect([idsOf(list), list.failed, list.ended]).toEqual([[1, 2, 3], false, true])
 })
 
+test('rows stay when they cannot be brought anew, and are known to be old until they are', async () => {
+  const { asked, fetch } = server()
+  const list = usePagedList(fetch, { pageSize: 2 })
+  const first = list.restart()
+  asked[0]!.answer([row(1)])
+  await first
+  const reload = list.restart({ keepRows: true })
+  asked[1]!.fail()
+  await reload
+  expect([idsOf(list), list.isOld]).toEqual([[1], true])
+  const again = list.more()
+  asked[2]!.answer([row(2)])
+  await again
+  expect([idsOf(list), list.isOld]).toEqual([[2], false])
+})
+
 test.each([
   ['hidden rows count towards a full page', [row(3), row(4, 1)], [1, 2, 3], false],
   ['rows that moved to the next page come once', [row(2), row(3)], [1, 2, 3], false],

@@ -12,6 +12,8 @@ export interface PagedList<Row> {
   loading: boolean
   /** The last request failed; `more` asks again. */
   failed: boolean
+  /** That was to bring these rows anew: they are old. */
+  isOld: boolean
   /** There is nothing more to come. */
   ended: boolean
   /** The next page, or the one that is on its way; nothing after the end. What has failed is asked for again. */
@@ -36,7 +38,7 @@ export function usePagedList<Row extends { id: unknown }>(
   async function load(from: number, to: number, shown: () => Row[]) {
     const current = ++run
     again = () => load(from, to, shown)
-    Object.assign(list, { loading: true, failed: false })
+    Object.assign(list, { loading: true, failed: false, isOld: false })
     try {
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
@@ -49,7 +51,7 @@ export function usePagedList<Row extends { id: unknown }>(
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
     } catch {
-      if (current === run) list.failed = true
+      if (current === run) Object.assign(list, { failed: true, isOld: from === 1 })
     } finally {
       if (current === run) list.loading = false
     }
@@ -59,6 +61,7 @@ export function usePagedList<Row extends { id: unknown }>(
     rows: [],
     loading: false,
     failed: false,
+    isOld: false,
     ended: false,
     more: () => {
       if (list.failed) running = again()
