@@ -1,4 +1,4 @@
-import { breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
 
 const ELITE = '/#/packageBenefactor/benefactor/'
 
@@ -96,6 +96,28 @@ test('a free post is published with a picture, talked about, and changed by its 
   await save.click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect(page.getByText('已投产')).toBeVisible()
+})
+
+test('an answer far down stands there once, though nobody heard that it had arrived', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  const sourceId = 302
+  for (let i = 0; i <= 10; i++) {
+    await api(page, token, '/client/noble/circle/comment/add', { sourceId, content: `第 ${i} 条`, parentId: 0 })
+  }
+  await page.goto(`${ELITE}freeReleaseDetails/freeReleaseDetails?id=${sourceId}`)
+  const first = page.getByRole('article').filter({ hasText: '第 0 条' })
+  await expect(async () => {
+    await page.getByRole('article').last().scrollIntoViewIfNeeded()
+    await expect(first).toBeVisible({ timeout: 200 })
+  }).toPass()
+  await first.getByRole('button', { name: '回复' }).click()
+  await page.getByRole('textbox').fill('同意')
+  await page.route('**/circle/comment/add', async route => (await route.fetch(), route.abort()), { times: 1 })
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('回复失败，请稍后重试')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('回复成功')).toBeVisible()
+  await expect(first.getByText('同意')).toHaveCount(1)
 })
 
 test('an introduction is asked for and withdrawn', async ({ page }) => {

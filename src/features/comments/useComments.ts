@@ -34,7 +34,7 @@ export interface CommentSource {
 /** The comments on a business item. `isDone`: how the server says so. */
 export const careerComments = (sourceId: () => string, isDone = isInteractionOk): CommentSource => ({
   list: query => listCareerComments({ sourceId: sourceId(), ...query }),
-  replies: async parentId => (await listCareerComments({ sourceId: sourceId(), parentId, pageNum: 1, pageSize: 10 })).rows,
+  replies: async parentId => (await listCareerComments({ sourceId: sourceId(), parentId, pageNum: 1, pageSize: 100 })).rows,
   create: (content, target) =>
     agreed(
       createCareerComment({
@@ -91,6 +91,14 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
   const signedIn = (): boolean => isLoggedIn() || (showToast('请先登录'), false)
 
   const shownIds = () => new Set(list.rows.flatMap(({ id, children }) => [id, ...children.map(reply => reply.id)]))
+  async function repliesTo(parentId: string): Promise<CareerComment[]> {
+    if (source.replies) return source.replies(parentId)
+    // The comment may stand anywhere in the list, and have moved down meanwhile.
+    const numbers = Array.from({ length: Math.floor(list.rows.length / pageSize) + 1 }, (_, i) => i + 1)
+    const pages = await Promise.all(numbers.map(pageNum => source.list({ pageNum, pageSize })))
+    return pages.flatMap(({ rows }) => rows).find(({ id }) => id === parentId)?.children ?? []
+  }
+
   let before = shownIds()
   const create = createOnce({
     create({ content, reply }: { content: string; reply?: CommentTarget }) {
@@ -98,9 +106,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       return source.create(content, reply)
     },
     async find({ content, reply }) {
-      const { rows } = await source.list({ pageNum: 1, pageSize })
-      const replies = (id: string) => source.replies?.(id) ?? rows.find(row => row.id === id)?.children ?? []
-      const found = reply ? await replies(reply.parentId) : rows
+      const found = reply ? await repliesTo(reply.parentId) : (await source.list({ pageNum: 1, pageSize })).rows
       return found.find(comment => comment.content === content && isOwnComment(comment) && !before.has(comment.id))
     },
   })
