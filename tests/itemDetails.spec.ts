@@ -105,6 +105,11 @@ test('a stranger reads an item; what others wrote into it does no harm', async (
   await expect(page.getByText('secret.pdf')).toHaveCount(0)
   await page.getByRole('button', { name: '聊一聊' }).click()
   await expect(page.getByText('请先登录')).toBeVisible()
+  await expect(page.getByText('请先登录')).toBeHidden()
+  await page.getByRole('button', { name: '分享' }).click()
+  await page.getByRole('button', { name: '更多' }).last().click()
+  await page.getByRole('button', { name: '举报' }).click()
+  await expect(page.getByText('请先登录')).toBeVisible()
 
   // The tabs stay in sight while one reads, and leave the way back free.
   await page.getByRole('tab', { name: '留言评论' }).click()

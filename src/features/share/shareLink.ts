@@ -22,6 +22,8 @@ export interface SharedPage {
   /** Long ones are cut. */
   content: string
   image?: string
+  /** Nobody reports what is their own. */
+  authorId?: string
   /** One of `REPORT_TYPES`; without it, a business item. */
   reportType?: string
 }

@@ -18,7 +18,7 @@ export interface FeedVideo {
   thumbnailPath: string
   /** Only known once the film's own record has come. */
   videoPath: string
-  publisher: { name: string; avatar: string }
+  publisher: { id: string; name: string; avatar: string }
   isLike: boolean
   isCollect: boolean
   likeCount: number
@@ -38,7 +38,7 @@ function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
     description: textOf(record.description),
     tags: splitTexts(record.labels),
     thumbnailPath: textOf(record.thumbnailPath),
-    publisher: { name: textOf(user.nickName, user.userName), avatar: textOf(user.avatar) },
+    publisher: { id: textOf(user.userId), name: textOf(user.nickName, user.userName), avatar: textOf(user.avatar) },
     isLike: record.isLike === true,
     isCollect: record.isCollect === true,
     likeCount: numberOf(counts.likeCount),
@@ -69,6 +69,7 @@ export function useVideoFeed(id: string, own: boolean) {
     if (record)
       Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
     else if (video.state !== 'ready') video.state = 'failed'
+    if (record && lacksList) void loadList()
   }
 
   function show(index: number) {
@@ -78,12 +79,19 @@ export function useVideoFeed(id: string, own: boolean) {
     }
   }
 
+  /** It did not come: whoever gets a film again gets the others, too. */
+  let lacksList = false
   async function loadList() {
+    lacksList = false
     const query = { pageNum: 1, pageSize: 100, itemType: VIDEO.itemType }
     const { published } = CAREER_ITEM_STATUS
     const rows = await (own ? getCareerItemRows(query, '/ownRelease') : getCareerItemRows({ ...query, status: published })).catch(
-      () => [],
+      () => undefined,
     )
+    if (!rows) {
+      lacksList = true
+      return
+    }
     const listed = rows
       .map(row => reactive<FeedVideo>({ ...readVideo(row), videoPath: '', state: 'listed' }))
       .filter(({ status }) => own || status === published)
