@@ -54,6 +54,16 @@ test.each([
   )
 })
 
+test('a document that did not arrive stays, and is sent again at a press', async () => {
+  vi.mocked(uploadStorageFile).mockRejectedValueOnce(new Error())
+  const field = open()
+  await field.choose('a.pdf', 300)
+  expect([field.host.textContent, field.value.value]).toEqual([expect.stringContaining('上传失败'), ''])
+  vi.mocked(uploadStorageFile).mockResolvedValue({ url: '/stored/1', name: '', key: '', size: 300, fileType: '' })
+  await field.press('重试')
+  expect(readAttachment(field.value.value)).toMatchObject({ url: '/stored/1', name: 'a.pdf' })
+})
+
 test('an upload that was cancelled changes nothing when it ends', async () => {
   const ends: ((stored: StoredFileInfo) => void)[] = []
   vi.mocked(uploadStorageFile).mockImplementation(() => new Promise(resolve => ends.push(resolve)))
