@@ -1,4 +1,4 @@
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { breakNext, expect, openConversation, newPhone, storeSession, test } from './support'
 
 test('a stranger browses the market and is asked to sign in for the rest', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
@@ -12,6 +12,19 @@ test('a stranger browses the market and is asked to sign in for the rest', async
   await expect(page.getByText('请先登录')).toBeVisible()
   await page.getByRole('button', { name: '去登录' }).click()
   await expect(page.getByRole('heading', { name: '登录' }).first()).toBeVisible()
+})
+
+test('an advertised item opens at the first look at the home page, but not on the way back from the AI', async ({ page }) => {
+  await openConversation(page)
+  const advertise = () => page.evaluate(() => localStorage.setItem('needMarketingRedirect', 'true'))
+  await advertise()
+  await page.getByRole('button', { name: '返回' }).first().click()
+  await expect(page).toHaveURL(/pages\/home\/home/)
+  await page.waitForTimeout(1000)
+  await expect(page).toHaveURL(/pages\/home\/home/)
+  await advertise()
+  await page.reload()
+  await expect(page).toHaveURL(/packageDetails/)
 })
 
 test('what comes late for one channel never stands in another, and a failure can be tried again', async ({ page }) => {
