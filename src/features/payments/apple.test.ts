@@ -1,8 +1,43 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { sendAppleReceipt } from '@/api/payments'
 import { packageOf } from '@/api/wallet'
 import { appleTokenProductIdPrefix } from '@/core/config'
+import { session } from '@/core/session'
+import { isIosDevice } from '@/platform/device'
+import { storage } from '@/platform/storage'
 import { formatIapError } from './iapError'
 import { resolveAppleProductId } from './orderPackage'
+import { noteOrder, ownOrders } from './orders'
+import { settlePayments } from './settle'
+
+vi.mock('@/api/payments')
+vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn(() => false) }))
+
+const signIn = (id: string) => {
+  storage.set('authToken', 'T')
+  storage.set('clientInfo', { clientAccountId: id })
+}
+beforeEach(() => localStorage.clear())
+
+test('what Apple tells of late, while somebody else is signed in, comes to whoever has paid', async () => {
+  vi.useFakeTimers()
+  vi.mocked(isIosDevice).mockReturnValue(true)
+  const bought = (username: string) => ({ username, productid: 'beans', transactionIdentifier: `T-${username}`, receipt: 'R' })
+  const unfinishedTransactions = async () => [bought('ordered here'), bought('ordered elsewhere')]
+  const channel = { id: 'appleiap', unfinishedTransactions, finishTransaction: async () => undefined }
+  vi.stubGlobal('phoneShell', { payments: { channels: async () => [channel] } })
+  vi.mocked(sendAppleReceipt).mockImplementation(async () => ({ code: session.accountId === 'A' ? 0 : 500 }))
+  signIn('A')
+  noteOrder('ordered here', { appleProductId: 'beans' })
+  vi.advanceTimersByTime(30 * 3_600_000)
+  for (const account of ['B', 'A', 'B']) {
+    signIn(account)
+    await settlePayments()
+    const paid = ownOrders().flatMap(({ paidAt, payOrderId }) => (paidAt ? [payOrderId] : []))
+    expect([account, paid]).toEqual([account, account === 'A' ? ['ordered here', 'ordered elsewhere'] : []])
+  }
+  vi.useRealTimers()
+})
 
 test.each([
   [{ code: 2 }, null],

@@ -1,6 +1,7 @@
 import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { MONEY } from '@/api/wallet'
 import { accepted, answerMessage, isAnswered, textOf } from '@/core/answer'
+import { session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
 import { whileLoading, whileSending } from '@/core/waiting'
@@ -84,11 +85,12 @@ export function redeemAppleTransaction(
 ): Promise<{ answer: unknown; isFinished: boolean }> {
   const transactionIdentifier = transactionIdOf(transaction)
   const redeem = async () => {
+    const { accountId } = session
     noteOrder(payOrderId, { transaction })
     const proof = { transactionIdentifier, receipt: receiptOf(transaction) }
     const answer = accepted(await sendAppleReceipt(payOrderId, proof, transaction), MONEY)
     setPendingIds([...new Set([...pendingIds(), transactionIdentifier])])
-    noteOrder(payOrderId, { transaction: undefined, paidAt: Date.now(), isNews: true })
+    noteOrder(payOrderId, { accountId, transaction: undefined, paidAt: Date.now(), isNews: true })
     return { answer, isFinished: await finishAppleTransactionWithRetry(transaction, transactionIdentifier) }
   }
   return shareRun(`redeem ${transactionIdentifier}`, redeem, { once: true })
@@ -110,7 +112,9 @@ export async function findAppleTransactions(): Promise<void> {
   known.push(...underWay())
   for (const transaction of unfinished) {
     const payOrderId = !known.includes(transactionIdOf(transaction)) && orderIdOf(transaction)
-    if (payOrderId) noteOrder(payOrderId, { transaction })
+    if (!payOrderId) continue
+    const accountId = allOrders().find(order => order.payOrderId === payOrderId)?.accountId ?? ''
+    noteOrder(payOrderId, { accountId, transaction })
   }
 }
 

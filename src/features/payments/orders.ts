@@ -12,6 +12,7 @@ const DAY = 86_400_000
 /** Something that the user pays money for, from its order until all of it has been handed out. */
 export interface Order {
   payOrderId: string
+  /** Empty for a purchase through Apple that this phone knows no order of: it is whose the server accepts it from. */
   accountId: string
   /** When it was placed. */
   time: number
@@ -38,8 +39,9 @@ export interface Order {
   isNews?: boolean
 }
 
-/** An order whose payment nobody heard of is closed long before its day is over. */
-const isAlive = ({ time, paidAt, transaction }: Order): boolean => Date.now() - time < (paidAt || transaction ? 30 : 1) * DAY
+/** An order whose payment nobody heard of is closed long before its day is over, but Apple may tell of one much later. */
+const isAlive = ({ time, paidAt, appleProductId, transaction }: Order): boolean =>
+  Date.now() - time < (paidAt || appleProductId || transaction ? 30 : 1) * DAY
 
 /** Nothing is paid for that would be forgotten with the app. */
 export const NO_ROOM = { message: '手机存储空间不足，请先清理再支付' }
@@ -47,7 +49,7 @@ export const NO_ROOM = { message: '手机存储空间不足，请先清理再支
 /** Orders of all accounts on this phone, the oldest first. */
 export const allOrders = (): Order[] => (storage.get<Order[]>(ORDERS_KEY) ?? []).filter(isAlive)
 
-export const ownOrders = (): Order[] => allOrders().filter(({ accountId }) => accountId === session.accountId)
+export const ownOrders = (): Order[] => allOrders().filter(({ accountId }) => !accountId || accountId === session.accountId)
 
 export const ownOrder = (id: string): Order | undefined => ownOrders().find(({ payOrderId }) => payOrderId === id)
 
