@@ -125,6 +125,24 @@ test('the app is closed over a recharge: what waits for the beans is found in th
   await expect(page.getByRole('button', { name: '支付并生成' })).toBeHidden()
 })
 
+test('what is paid for is not sold again before it is there, though the app was closed', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await giveBeans(page, token, 50)
+  await ask(page, '做一份PPT')
+  await page.getByRole('button', { name: '支付并生成' }).click()
+  await breakNext(page, { path: 'generateFile', body: { code: 200, msg: '已提交，排队中…' } })
+  await page.getByRole('button', { name: /^确认支付/ }).click()
+  await expect(page.getByText('已提交，排队中…')).toBeVisible()
+  await page.reload()
+  await closeConversationGuide(page)
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await page.getByText('做一份PPT').first().click()
+  await page.getByRole('button', { name: '支付并生成' }).click()
+  await expect(page.getByRole('dialog', { name: '上次的支付已成功' })).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(page.getByRole('button', { name: /^确认支付/ })).toBeHidden()
+})
+
 test('whoever has extra quota agrees to spend it, once for the whole cycle', async ({ page }) => {
   const { token, accountId } = await openConversation(page)
   await giveBeans(page, token, 10)

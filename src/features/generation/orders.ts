@@ -66,6 +66,13 @@ export function findOpenOrder(conversation: Conversation): { message: Message; o
   return message && part?.kind === 'order' && state !== 'over' ? { message, order: part.order } : undefined
 }
 
+/** What an order pays for. Once that stands in the conversation, the next order is for something else. */
+export function goodsOf({ bizType }: BeanPayCard, { id, messages }: Conversation): string {
+  const result = isDecision(bizType) ? 'analysis' : 'task'
+  const made = messages.flatMap(({ parts }) => parts).filter(({ kind }) => kind === result)
+  return `${bizType} in ${id} after ${made.length}`
+}
+
 type Read = (source: unknown) => Part[]
 const orders: Read = source => [{ kind: 'order', order: readBeanOrder(source) }]
 /** The same push and record tells of the AI quota, which is no matter of beans. */

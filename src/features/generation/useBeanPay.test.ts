@@ -40,6 +40,8 @@ test('a tap on a card does nothing in the conversation that the user has gone on
     await paid
   }
   expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([false, 0])
-  for (const offer of offers) await beans.pay(offer)
+  await beans.pay(offers[0]!)
+  void beans.pay(offers[1]!)
+  await vi.waitFor(() => expect(beans.isAsking).toBe(true))
   expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([true, 1])
 })

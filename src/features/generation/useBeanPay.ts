@@ -1,20 +1,18 @@
 import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
-import { getWallet } from '@/api/wallet'
 import { onceThere } from '@/components/later'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import { whileLoading } from '@/core/waiting'
 import type { Conversation, ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
-import { awaitBalance, payWithBeans } from '@/features/payments/payWithBeans'
+import { awaitBalance, payWithBeans, readBalance } from '@/features/payments/payWithBeans'
 import { BEAN_FLAGS } from '@/features/payments/returns'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { findOpenOrder, type BeanPayCard } from './orders'
+import { findOpenOrder, goodsOf, type BeanPayCard } from './orders'
 
 /** The key under which each AI page keeps what waits for beans. */
 const PENDING = { longConversation: 'longConvPendingBeanPayResume', generateContent: 'genContentPendingBeanPayResume' }
@@ -39,7 +37,7 @@ interface BeanPay {
   /** What the user is asked to confirm; it stays while the question closes. */
   offer?: Offer
   isAsking: boolean
-  confirmed: ReturnType<typeof useAction<[]>>
+  answer: (isWanted: boolean) => void
   sheet?: InstanceType<typeof BeanInsufficientSheet> | null
   /** Goes on with what has waited for beans. */
   resume: () => Promise<void>
@@ -68,9 +66,13 @@ export async function orderWork(
   }
 }
 
+const tellFailure = (failure: unknown) => toastError(failure, '提交生成失败')
+
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
 export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']): void {
-  function offerBeans({ price: requiredBeans, name: shortageContext }: BeanPayCard, currentBalance: number) {
+  function offerBeans({ conversation, order }: Offer, currentBalance: number) {
+    if (conversation !== talk.conversation) return
+    const { price: requiredBeans, name: shortageContext } = order
     wait({ requiredBeans })
     onceThere(
       () => beans.sheet,
@@ -78,34 +80,49 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
     )
   }
 
-  async function generate({ conversation, message, order }: Offer) {
+  /** The page's last question before it pays. */
+  async function isWanted(offer: Offer, balance: number): Promise<boolean> {
+    if (offer.conversation !== talk.conversation) return false
+    offer.order.balance = balance
+    return new Promise(resolve => {
+      const answer = (isWanted: boolean) => {
+        beans.isAsking = false
+        resolve(isWanted)
+      }
+      Object.assign(beans, { offer, isAsking: true, answer })
+    })
+  }
+
+  async function generate(offer: Offer, isAgreed = false) {
+    const { conversation, message, order } = offer
     const { bizType: type, subject: name, creditCode, price } = order
     const mark = (isPaid: boolean) => (order.isPaid = isPaid)
     forget()
-    try {
-      const paid = await payWithBeans({
-        goods: `${type} in ${conversation.id}`,
-        price,
-        offerBeans: balance => offerBeans(order, balance),
-        send: () => orderWork(conversation, { type, name, creditCode }, mark),
-      })
-      if (!paid) return
-      mark(true)
-      const word = paid.answer
-      if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
-    } catch (failure) {
-      toastError(failure, '提交生成失败')
-    }
+    const paid = await payWithBeans({
+      goods: goodsOf(order, conversation),
+      comesLater: true,
+      price,
+      offerBeans: balance => offerBeans(offer, balance),
+      isWanted: isAgreed ? undefined : balance => isWanted(offer, balance),
+      send: () => orderWork(conversation, { type, name, creditCode }, mark),
+    })
+    if (!paid) return
+    mark(true)
+    const word = paid.answer
+    if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
   }
 
-  const choice = useAction(async ({ message, order }: Omit<Offer, 'conversation'>) => {
-    const { conversation } = talk
-    const wallet = await whileLoading(() => getWallet(true).catch(() => order))
-    if (!wallet || conversation !== talk.conversation) return
-    const balance = (order.balance = wallet.balance)
-    if (balance < order.price) return offerBeans(order, balance)
-    if (order.isForAnswer) return void talk.askAgain(message)
-    Object.assign(beans, { offer: { conversation, message, order }, isAsking: true })
+  /** The agent takes the beans when it answers. */
+  async function askAgain(offer: Offer) {
+    const balance = await readBalance(offer.order.price)
+    if (balance === undefined || offer.conversation !== talk.conversation) return
+    if (balance < offer.order.price) offerBeans(offer, balance)
+    else talk.askAgain(offer.message)
+  }
+
+  const pay = useAction(async (chosen: Omit<Offer, 'conversation'>) => {
+    const offer = { ...chosen, conversation: talk.conversation }
+    await (offer.order.isForAnswer ? askAgain(offer) : generate(offer)).catch(tellFailure)
   })
 
   const { wait, check, forget } = useWaiting<{ requiredBeans: number }>(
@@ -123,19 +140,16 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
         confirmText: '立即生成',
         cancelText: '暂不生成',
       })
-      if (isWanted) await generate({ conversation, ...open })
+      if (isWanted) await generate({ conversation, ...open }, true).catch(tellFailure)
       return isWanted !== undefined
     },
   )
 
   const beans: BeanPay = shallowReactive({
     scene,
-    pay: choice.run,
+    pay: pay.run,
     isAsking: false,
-    confirmed: useAction(async () => {
-      await generate(beans.offer!)
-      beans.isAsking = false
-    }),
+    answer: () => undefined,
     resume: check,
   })
   provide(payKey, beans)

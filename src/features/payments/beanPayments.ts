@@ -7,7 +7,10 @@ const PAYMENTS_KEY = 'kept:beanPayments'
 
 const DAY = 86_400_000
 
-/** A payment in beans from the moment before the server is asked until the user has seen what came of it; amounts in hundredths. */
+/**
+ * A payment in beans from the moment before the server is asked until the user has seen what came of it, or for a day where that takes
+ * its time; amounts in hundredths.
+ */
 export interface BeanPayment {
   accountId: string
   /** What is paid for. While it stands here, the same is not bought again without a question. */

@@ -57,6 +57,19 @@ test('what may be paid for is not paid for again unasked: not while the server i
   expect(await buy()).toEqual({ answer: 'done' })
 })
 
+test('what the server makes after its answer is not sold again unasked, however often the user declines', async () => {
+  const order = (goods: string) => payWithBeans({ goods, comesLater: true, price: 200, offerBeans, send })
+  await order('report')
+  hold(0)
+  await vi.advanceTimersByTimeAsync(60_000)
+  for (let i = 0; i < 2; i++) expect(await order('report')).toBeUndefined()
+  expect(asked()).toEqual(['上次的支付已成功', '上次的支付已成功'])
+  expect([send.mock.calls.length, offerBeans.mock.calls.length]).toEqual([1, 0])
+  hold(500)
+  await order('another report')
+  expect(send).toHaveBeenCalledTimes(2)
+})
+
 test('nothing is paid for that the phone cannot note', async () => {
   vi.spyOn(storage, 'set').mockReturnValueOnce(false)
   await expect(buy()).rejects.toMatchObject({ message: expect.stringContaining('存储空间不足') })

@@ -28,6 +28,8 @@ export const UNSURE_PAYMENT = { message: '网络异常，请先查看金豆余�
 interface BeanPurchase<T> {
   /** Tells it from all else that the account may buy. Left out where the caller keeps a record of its own. */
   goods?: string
+  /** The server has yet to make it when it answers. The payment stays known for as long as that may take, over a restart too. */
+  comesLater?: boolean
   price: number
   /** The wallet holds too little. */
   offerBeans: (balance: number) => unknown
@@ -40,7 +42,7 @@ interface BeanPurchase<T> {
 }
 
 /** Whether the user wants it, though they may have paid for the same without knowing. */
-async function isWantedAgain(goods: string, balance: number): Promise<boolean | undefined> {
+async function isWantedAgain(goods: string, balance: number, comesLater: boolean): Promise<boolean | undefined> {
   const last = lastPayment(goods, balance)
   if (!last) return true
   const { isDone } = last
@@ -53,7 +55,7 @@ async function isWantedAgain(goods: string, balance: number): Promise<boolean | 
     confirmText: isDone ? '再买一次' : '再次支付',
     cancelText: '取消',
   })
-  if (isDone && isWanted !== undefined) dropPayment(last)
+  if (isDone && isWanted !== undefined && !comesLater) dropPayment(last)
   return isWanted
 }
 
@@ -82,8 +84,8 @@ async function pay<T>(payment: BeanPayment, send: () => Promise<T>): Promise<{ a
   }
 }
 
-/** Undefined when the user no longer waits. */
-const readBalance = (price = 0, mostQuestions = 1): Promise<number | undefined> =>
+/** Undefined when the user no longer waits. Rejects with a word to them when the wallet cannot be read. */
+export const readBalance = (price = 0, mostQuestions = 1): Promise<number | undefined> =>
   whileLoading(async () => {
     const balance = await awaitBalance(held => held >= price, mostQuestions)
     if (balance === undefined) throw { message: '获取用户信息失败' }
@@ -97,6 +99,7 @@ const readBalance = (price = 0, mostQuestions = 1): Promise<number | undefined> 
  */
 export async function payWithBeans<T>({
   goods = '',
+  comesLater = false,
   price,
   offerBeans,
   isWanted,
@@ -104,7 +107,7 @@ export async function payWithBeans<T>({
   during = '提交中...',
 }: BeanPurchase<T>): Promise<{ answer?: T } | undefined> {
   let balance = await readBalance(price, hasJustPaid() ? PATIENT : 1)
-  if (balance === undefined || !(await isWantedAgain(goods, balance))) return undefined
+  if (balance === undefined || !(await isWantedAgain(goods, balance, comesLater))) return undefined
   if (balance < price) return void offerBeans(balance)
   if (isWanted) {
     balance = (await isWanted(balance)) ? await readBalance() : undefined
@@ -112,6 +115,6 @@ export async function payWithBeans<T>({
   }
   const payment: BeanPayment = { accountId: session.accountId, goods, price, balance, time: Date.now() }
   const paid = await whileSending(() => pay(payment, send), during)
-  if (paid && goods) onceRead(() => dropPayment(payment))
+  if (paid && goods && !comesLater) onceRead(() => dropPayment(payment))
   return paid
 }

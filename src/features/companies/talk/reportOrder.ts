@@ -42,6 +42,7 @@ export function useReportOrder() {
     try {
       const paid = await payWithBeans({
         goods: `report on ${name}`,
+        comesLater: true,
         price,
         offerBeans(currentBalance) {
           const shortageContext = translateText('{name}完整征信报告', { name })
