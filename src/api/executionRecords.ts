@@ -10,12 +10,14 @@ export async function getExecutionRecordList(userId = session.accountId): Promis
   return rowsOf(fieldsOf(answer).data).map(wholeExecutionRecord)
 }
 
-/** Brings the app's list of background tasks up to date; one that has begun meanwhile stays. */
+/** Brings the app's list of background tasks up to date. What was heard of them meanwhile is newer than the answer. */
 export async function loadExecutionRecords(): Promise<readonly ExecutionRecord[]> {
   const before = executionRecords.value
   const listed = await getExecutionRecordList()
-  const isNew = ({ id }: ExecutionRecord) => ![...before, ...listed].some(known => known.id === id)
-  replaceExecutionRecords([...executionRecords.value.filter(isNew), ...listed])
+  const news = executionRecords.value.filter(record => !before.includes(record))
+  const newsOf = ({ id }: ExecutionRecord) => news.find(record => record.id === id)
+  const isNew = ({ id }: ExecutionRecord) => !listed.some(known => known.id === id)
+  replaceExecutionRecords([...news.filter(isNew), ...listed.map(record => newsOf(record) ?? record)])
   return executionRecords.value
 }
 
