@@ -87,7 +87,9 @@ test('stopped by the quota, the work begins once the user has bought more', asyn
   for (const name of ['立即充值', '立刻支付', '确定']) await press(page, name)
   await expect(page.getByText('充值成功')).toBeVisible()
   await page.goBack()
-  await press(page, '继续生成')
+  await press(page, '暂不生成')
+  // What has been bought meanwhile is not sold again.
+  await press(page, '继续')
   await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible()
 })
 

@@ -24,6 +24,10 @@ export const findTask = ({ messages }: Conversation, id: string): ExecutionRecor
     for (const part of parts) if ('task' in part && part.task?.id === id) return part.task
 }
 
+/** One more tells that something has begun, also when it has ended since. */
+export const countTasks = ({ messages }: Conversation): number =>
+  new Set(messages.flatMap(({ parts }) => parts.flatMap(part => ('task' in part && part.task ? part.task.id : [])))).size
+
 /** The task of the conversation that a push tells of. */
 export const taskOfPush = (push: unknown, conversation: Conversation): ExecutionRecord | undefined =>
   findTask(conversation, textOf(named(push).id))

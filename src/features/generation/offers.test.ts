@@ -1,15 +1,18 @@
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { confirmGeneration } from '@/api/conversations'
+import { getExecutionRecordList } from '@/api/executionRecords'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
 import type { Part } from '@/features/conversation/types'
 import { confirm } from '@/platform/feedback'
-import { confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
+import { quotaCardOf } from '@/features/quota/quotaPushes'
+import { beginWork, confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
 import { findWork, isMaking } from './work'
 
 vi.mock('@/api/conversations')
+vi.mock('@/api/executionRecords', () => ({ getExecutionRecordList: vi.fn(async () => []) }))
 const toasts = vi.hoisted(() => vi.fn())
 vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn(), confirm: vi.fn() }))
 
@@ -88,6 +91,25 @@ test('a confirmation whose answer was lost goes out again only if the user wants
   expect([vi.mocked(confirmGeneration).mock.calls.length, offer.isConfirmed]).toEqual([1, false])
   await confirmOffer(offer, conversation)
   expect([vi.mocked(confirmGeneration).mock.calls.length, offer.isConfirmed]).toEqual([2, true])
+})
+
+test('work whose beginning was not heard of is found, not begun twice, whichever way the user asks for it', async () => {
+  const { conversation, offer } = conversationWithOffer()
+  const quota: Part = { kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }
+  conversation.add({ role: 'ai', parts: [quota] })
+  const request = vi.fn().mockRejectedValue(new Error('no answer'))
+  await beginWork(conversation, request, { done: '', failed: '' })
+  expect(quotaCardOf(conversation)).toBeDefined()
+
+  vi.mocked(confirmGeneration).mockClear()
+  vi.mocked(getExecutionRecordList).mockResolvedValue([
+    wholeExecutionRecord({ id: 1, memoryId: 'm0' }),
+    wholeExecutionRecord({ id: 2, memoryId: 'm1', status: 1 }),
+  ])
+  await confirmOffer(offer, conversation)
+  expect([request.mock.calls.length, vi.mocked(confirmGeneration).mock.calls.length]).toEqual([1, 0])
+  expect(findWork(conversation)).toMatchObject({ part: { task: { id: '2' } }, state: 'over' })
+  expect(quotaCardOf(conversation)).toBeUndefined()
 })
 
 test('the quota may stop the same work twice', async () => {

@@ -1,8 +1,11 @@
 import { confirmGeneration } from '@/api/conversations'
-import { createOnce } from '@/core/createOnce'
+import { getExecutionRecordList } from '@/api/executionRecords'
+import { isAnswered } from '@/core/answer'
+import { confirmAgain, createOnce } from '@/core/createOnce'
 import { toastError } from '@/core/toasts'
 import { keepWithPart } from '@/features/conversation/keepWithPart'
 import { whenIdle } from '@/features/conversation/livingConversations'
+import { countTasks, findTask } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { showToast } from '@/platform/feedback'
@@ -42,10 +45,24 @@ export function withdrawConfirmation(conversation: Conversation): void {
   if (offer) offer.isConfirmed = false
 }
 
+/** Looks for work that has begun in the conversation without this phone hearing of it, and shows it there: no quota is missing. */
+export async function findBegun(conversation: Conversation): Promise<boolean> {
+  const tasks = await getExecutionRecordList()
+  const task = tasks.find(({ id, memoryId }) => memoryId === conversation.id && !findTask(conversation, id))
+  if (!task) return false
+  const stop = quotaCardOf(conversation)
+  if (stop) conversation.remove(stop)
+  conversation.add({ role: 'ai', parts: [{ kind: 'task', task }] })
+  return true
+}
+
 /** How long the user waits for the server to begin before they may write on, in milliseconds. */
 const PATIENCE = 15_000
 
-/** Has the server begin with what the conversation is about, also after the quota has stopped it; that may happen again. */
+/**
+ * Has the server begin with what the conversation is about, once, also after the quota has stopped it; that may happen again. Whichever
+ * way the user asks for it, the work is the same: where an answer was lost, it is looked for.
+ */
 export async function beginWork(
   conversation: Conversation,
   request: () => Promise<string>,
@@ -53,16 +70,23 @@ export async function beginWork(
 ): Promise<void> {
   const offer = offerOf(conversation)
   const stop = quotaCardOf(conversation)
+  const quota = stop?.parts.find(part => part.kind === 'quota')
+  const card = quota ?? offer
+  const find = async () => ((await findBegun(conversation)) ? '' : confirmAgain())
+  const newBeginning = () => createOnce({ create: (sent: { request: typeof request }) => sent.request(), find })
+  const begin = card ? keepWithPart(card, 'beginning', newBeginning) : newBeginning()
+
   if (offer) offer.isConfirmed = true
   if (stop) conversation.remove(stop)
-  const hasBegun = () => findWork(conversation)?.state === 'running'
+  const before = countTasks(conversation)
+  const hasBegun = () => countTasks(conversation) > before
   let isLate = false
   const watchdog = setTimeout(() => {
     isLate = !hasBegun()
     if (offer && isLate) offer.isConfirmed = false
   }, PATIENCE)
   try {
-    const word = await request()
+    const word = await begin({ request })
     if (offer && isLate) offer.isConfirmed = true
     if (offer && !offer.isConfirmed) return
     showToast({ text: word || texts.done, kind: 'success', duration: 1500 })
@@ -70,6 +94,7 @@ export async function beginWork(
     // Only the answer was lost.
     if (hasBegun()) return
     if (offer) offer.isConfirmed = false
+    if (quota) quota.isUnsure = !isAnswered(failure)
     if (stop) conversation.add(stop)
     toastError(failure, texts.failed)
   } finally {
@@ -79,7 +104,6 @@ export async function beginWork(
 
 export function confirmOffer(part: Part<'offer'>, conversation: Conversation): Promise<void> {
   const task = Number(kindOfTalk(part.selectedType)?.task)
-  const create = () => confirmGeneration(conversation.id, task)
-  const confirm = keepWithPart(part, 'confirmation', () => createOnce({ create }))
-  return beginWork(conversation, () => confirm({}), { done: '已提交确认', failed: '确认失败，请重试' })
+  const request = () => confirmGeneration(conversation.id, task)
+  return beginWork(conversation, request, { done: '已提交确认', failed: '确认失败，请重试' })
 }

@@ -1,6 +1,7 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, firstOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
+import { countTasks } from '@/features/conversation/tasks'
 import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
@@ -67,10 +68,10 @@ export function findOpenOrder(conversation: Conversation): { message: Message; o
 }
 
 /** What an order pays for. Once that stands in the conversation, the next order is for something else. */
-export function goodsOf({ bizType }: BeanPayCard, { id, messages }: Conversation): string {
-  const result = isDecision(bizType) ? 'analysis' : 'task'
-  const made = messages.flatMap(({ parts }) => parts).filter(({ kind }) => kind === result)
-  return `${bizType} in ${id} after ${made.length}`
+export function goodsOf({ bizType }: BeanPayCard, conversation: Conversation): string {
+  const analyses = conversation.messages.filter(({ parts }) => parts.some(({ kind }) => kind === 'analysis'))
+  const made = isDecision(bizType) ? analyses.length : countTasks(conversation)
+  return `${bizType} in ${conversation.id} after ${made}`
 }
 
 type Read = (source: unknown) => Part[]

@@ -11,7 +11,15 @@ import type { QuotaScene } from './quotaWaits'
 declare module '@/features/conversation/types' {
   interface Parts {
     /** `tokens` and `percent` are what is left of the extra quota. `stoppedBy`: the question above has no answer. */
-    quota: { isUsedUp: boolean; tokens: number; percent: number; scene: QuotaScene; stoppedBy?: Push }
+    quota: {
+      isUsedUp: boolean
+      tokens: number
+      percent: number
+      scene: QuotaScene
+      stoppedBy?: Push
+      /** The work may have gone on since: nobody has heard. */
+      isUnsure?: boolean
+    }
   }
 }
 
@@ -44,10 +52,10 @@ export function askAboutQuota(popup: InstanceType<typeof DetailQuotaPopup>, { ty
   else popup.openRechargeRequired(quota)
 }
 
-/** The word about the quota that stands under the last question. */
+/** The word about the quota that stands under the last question, unless the work stands below it by now. */
 export const quotaCardOf = ({ messages }: Conversation): Message | undefined =>
   messages
-    .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+    .slice(messages.findLastIndex(({ role, parts }) => role === 'user' || parts.some(({ kind }) => kind === 'task')) + 1)
     .findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota'))
 
 /**

@@ -12,3 +12,5 @@ export function markQuotaRecharged(rechargePercent: number): void {
   for (const { pending, success } of Object.values(QUOTA_WAITS))
     if (storage.get(pending)) storage.set(success, { rechargedAt: Date.now(), rechargePercent })
 }
+
+export const forgetQuotaWait = (scene: QuotaScene): void => Object.values(QUOTA_WAITS[scene]).forEach(storage.remove)

@@ -1,18 +1,23 @@
 import type { Ref } from 'vue'
-import { generateConversationFile } from '@/api/conversations'
 import { ackTokenExtraConsent } from '@/api/quota'
 import { textOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { whileSending } from '@/core/waiting'
-import type { Conversation, ConversationPage } from '@/features/conversation/types'
+import { countTasks } from '@/features/conversation/tasks'
+import type { ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
-import { beginWork } from '@/features/generation/offers'
 import { confirm, showToast } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
+import { goOn, stoppedWorkOf, type StoppedWork } from './goOn'
 import { quotaCardOf } from './quotaPushes'
 import { QUOTA_WAITS, type QuotaScene } from './quotaWaits'
+
+/** What waits for quota. `tasks`: how many stood in its conversation then. */
+interface Waiting extends StoppedWork {
+  tasks: number
+}
 
 /** Goes on with what the quota has stopped, once the user agrees to spend extra quota or has bought some. */
 export function useQuotaResume(
@@ -20,32 +25,18 @@ export function useQuotaResume(
   popup: Readonly<Ref<InstanceType<typeof DetailQuotaPopup> | null>>,
   scene: QuotaScene,
 ) {
-  const askAgain = () => void talk.askAgain(quotaCardOf(talk.conversation))
-
-  /** The server says what it was making, if it was; else the question is asked again. Neither reaches into another conversation. */
-  async function goOn({ type, name }: { type: string; name: string }, conversation: Conversation) {
-    if (conversation !== talk.conversation) return
-    forget()
-    if (!type) return askAgain()
-    await beginWork(conversation, () => generateConversationFile({ memoryId: conversation.id, type, name }), {
-      done: '已继续生成',
-      failed: '继续生成失败，请重试',
-    })
-  }
-  const stopped = ({ type, name }: QuotaPopupOptions) => ({ type: textOf(type), name: textOf(name) })
-
-  const { wait, forget } = useWaiting<ReturnType<typeof stopped>>(talk, QUOTA_WAITS[scene], async (what, isBought) => {
-    if (!isBought) return false
+  const { wait } = useWaiting<Waiting>(talk, QUOTA_WAITS[scene], async (what, isBought) => {
     const { conversation } = talk
     // The user may have gone on without it.
-    if (!what.type && conversation.newestAnswer()) return true
+    if (what.type ? countTasks(conversation) > what.tasks : conversation.newestAnswer()) return true
+    if (!isBought) return false
     const isWanted = await confirm({
       title: '充值成功',
       text: '用量已充值成功，是否继续生成刚才的内容？',
       confirmText: '继续生成',
       cancelText: '暂不生成',
     })
-    if (isWanted) await goOn(what, conversation)
+    if (isWanted && conversation === talk.conversation) await goOn(talk, scene, what)
     return isWanted !== undefined
   })
 
@@ -59,13 +50,13 @@ export function useQuotaResume(
       return toastError(failure, '确认使用补充用量失败')
     }
     popup.value?.close()
-    await goOn(stopped(push), conversation)
+    if (conversation === talk.conversation) await goOn(talk, scene, stoppedWorkOf(push))
   })
 
   return {
     useExtra: consent.run,
-    waitForRecharge: (push: QuotaPopupOptions) => wait(stopped(push)),
+    waitForRecharge: (push: QuotaPopupOptions) => wait({ ...stoppedWorkOf(push), tasks: countTasks(talk.conversation) }),
     /** Where a warning has stopped the answer. */
-    askAgain,
+    askAgain: () => void talk.askAgain(quotaCardOf(talk.conversation)),
   }
 }
