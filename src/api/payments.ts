@@ -64,9 +64,9 @@ export interface PayOrder {
   increaseMultiple: number
 }
 
-/** Lets the server ask the payment services for news of the order first. */
+/** Lets the server ask the payment services for news of the order first. The app asks again by itself, and says how it went. */
 export async function getPayOrder(id: string): Promise<PayOrder> {
-  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, { silent: true }))
+  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, { silent: 'wholly' }))
   const { memberQuotaChange } = { ...fieldsOf(data.data), ...data }
   return {
     isPaid: !!paidOrderStatus && textOf(data.status) === paidOrderStatus,
@@ -85,7 +85,7 @@ export interface MembershipOpenRequest {
 }
 
 export const openMembershipAfterPay = (body: MembershipOpenRequest): Promise<unknown> =>
-  httpPost('/client/member/open/wechat', body, { silent: true, accept: MONEY })
+  httpPost('/client/member/open/wechat', body, { silent: 'wholly', accept: MONEY })
 
 /** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
 export const sendAppleReceipt = (

@@ -128,9 +128,9 @@ export async function createRechargeOrder(body: { packageId?: string; payPrice: 
   return { payOrderId, productId }
 }
 
-/** The user's gold beans, in hundredths. */
+/** The user's gold beans, in hundredths. `silent`: the app asks by itself, perhaps again and again. */
 export const getWallet = async (silent = false): Promise<{ balance: number }> => {
-  const { balance } = dataOf(await httpGet('/pay/wallet/get', undefined, { silent }))
+  const { balance } = dataOf(await httpGet('/pay/wallet/get', undefined, { silent: silent && 'wholly' }))
   return { balance: Math.max(0, Math.trunc(numberOf(balance))) }
 }
 

@@ -69,6 +69,9 @@ test('a silent call keeps a refusal quiet, but not a server fault', async () => 
   answer({ msg: 'ignored' }, 502)
   await expect(httpGet('/x', undefined, { silent: true })).rejects.toMatchObject({ statusCode: 502 })
   expect(showToast).toHaveBeenCalledExactlyOnceWith('请求失败')
+  answer({}, 502)
+  await expect(httpGet('/x', undefined, { silent: 'wholly' })).rejects.toMatchObject({ statusCode: 502 })
+  expect(showToast).toHaveBeenCalledOnce()
 })
 
 test('a call that nobody has asked for fails without a word', async () => {

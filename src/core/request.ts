@@ -19,8 +19,8 @@ interface RequestOptions {
   skipAuth?: boolean
   /** What tells of success, `true` for a `code` of 200 alone. Any other answer is a refusal too. */
   accept?: true | SuccessRule
-  /** No toast for a refusal in the envelope; other HTTP errors still show theirs. */
-  silent?: boolean
+  /** No toast for a refusal in the envelope; other HTTP errors still show theirs. With "wholly" only a 401 does. */
+  silent?: boolean | 'wholly'
   /** Nobody has asked for it: no failure shows a toast, and an HTTP 401 ends the session, but leaves the user on their page. */
   unasked?: boolean
 }
@@ -50,9 +50,14 @@ const SIGN_IN_ROUTES = [
 let expiredOn: Page | undefined
 
 /** What the user sees of an HTTP status other than 200. `token` is the one that the request carried. */
-export function handleHttpError({ statusCode, data }: HttpAnswer, token: string, unasked = false, failed = '请求失败'): void {
+export function handleHttpError(
+  { statusCode, data }: HttpAnswer,
+  token: string,
+  unasked = false,
+  failed: string | false = '请求失败',
+): void {
   const message = textOf(fieldsOf(data).message)
-  if (statusCode !== 401) return unasked ? undefined : showToast(message || failed)
+  if (statusCode !== 401) return unasked || !failed ? undefined : showToast(message || failed)
 
   const route = currentRoute()
   if (!unasked) {
@@ -92,7 +97,7 @@ function sendOnce(request: HttpRequest): Promise<HttpAnswer> {
 const isWebPage = ({ headers, data }: HttpAnswer): boolean =>
   typeof data === 'string' && !!headers['content-type']?.includes('text/html')
 
-async function send(request: HttpRequest, token: string, unasked?: boolean, failed?: string): Promise<unknown> {
+async function send(request: HttpRequest, token: string, unasked?: boolean, failed?: string | false): Promise<unknown> {
   const checkAsker = forThisAccount()
   const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
   checkAsker()
@@ -141,7 +146,7 @@ function isRefusal(body: unknown): boolean {
  * another HTTP status, or with a `TransportError` when no answer came.
  */
 export async function request({ accept, silent, unasked, ...options }: RequestOptions): Promise<unknown> {
-  const body = await send(...prepare(options), unasked)
+  const body = await send(...prepare(options), unasked, silent === 'wholly' ? false : undefined)
   if (!isRefusal(body) && (!accept || isOk(body, accept === true ? {} : accept))) return body
   if (!silent && !unasked) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
