@@ -109,6 +109,8 @@ export function launchApp(): void {
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
     () => onSessionStart(() => runSteps(openExecutionChannel, sendUnsent, settlePayments)),
+    // A membership may have waited for its holder.
+    () => appEvents.on('identityChange', settlePayments),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),
     () => appState.on('show', onShow),
     () => appState.on('hide', onHide),

@@ -30,9 +30,13 @@ test.each<[string, Partial<Order>, string]>([
   ['paid, which is news', { paidAt: NOW, isNews: true }, PAID],
   ['paid, while its membership is on the way', { paidAt: NOW, membership }, PAID],
   ['paid long ago', { paidAt: NOW - 2 * HOUR, isNews: true }, 'new'],
+  ['unpaid, for the same company', { holder: { identityType: 'COMPANY', identityId: '7' } }, 'old'],
+  ['unpaid, for another company', { holder: { identityType: 'COMPANY', identityId: 8 } }, 'new'],
+  ['paid, for the verification of another company', { esId: 'b', paidAt: NOW, isNews: true }, 'new'],
 ])('after an order that is %s', async (_, known, expected) => {
   noteOrder('old', { packageId: '41', payPriceFen: 68800, ...known })
-  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800 }, {}, signal).then(
+  const holder = { identityType: 'COMPANY', identityId: 7 }
+  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800, holder }, {}, signal).then(
     ({ payOrderId }) => payOrderId,
     ({ message }) => message,
   )

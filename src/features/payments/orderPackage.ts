@@ -5,14 +5,14 @@ import { appleTokenProductIdPrefix } from '@/core/config'
 import { beanText, yuanText } from '@/core/money'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
+import { isSameIdentity } from '@/features/identity/switchIdentity'
 import { cashierUrl, type CashierQuery } from './cashierQuery'
 import { noteOrder, ownOrders, type Order } from './orders'
 import { settleOrder } from './settle'
 
 /** Something to pay for: beans, unless it has a `name`. Without `packageId` it is a number of them of the user's choice. */
-export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId' | 'bonus' | 'name'>> & {
-  payPriceFen: number
-}
+export type Purchase = Partial<Pick<RechargePackage, 'packageId' | 'packageType' | 'productId' | 'bonus' | 'name'>> &
+  Pick<Order, 'esId' | 'holder' | 'company'> & { payPriceFen: number }
 
 /** Types of packages whose products in the App Store only the server can name. */
 const NAMED_PRODUCTS_ONLY = ['1001', '7001']
@@ -66,9 +66,16 @@ const isPaidToServer = (payOrderId: string): Promise<boolean> =>
  * An earlier order for the same that may be paid without anybody having heard of it: the server takes money for it only once, where
  * it would take it again for a new one.
  */
-async function findOpenOrder({ packageId, payPriceFen }: Purchase, stopped: AbortSignal): Promise<Payable | undefined> {
+async function findOpenOrder(purchase: Purchase, stopped: AbortSignal): Promise<Payable | undefined> {
+  const { packageId, payPriceFen, esId, holder } = purchase
+  // Older versions of the app have not noted the holder.
+  const isForSame = (order: Order) => order.esId === esId && (!order.holder || !holder || isSameIdentity(order.holder, holder))
   const open = ownOrders().findLast(
-    order => order.packageId === packageId && order.payPriceFen === payPriceFen && (!order.paidAt || isUnseen(order)),
+    order =>
+      order.packageId === packageId &&
+      order.payPriceFen === payPriceFen &&
+      isForSame(order) &&
+      (!order.paidAt || isUnseen(order)),
   )
   if (!open) return undefined
   const { payOrderId, paidAt, isRefused, transaction } = open
@@ -82,12 +89,15 @@ async function findOpenOrder({ packageId, payPriceFen }: Purchase, stopped: Abor
   return transaction || (!isRefused && timeLeft(open) > LEAST_MS) ? open : undefined
 }
 
-async function placeOrder({ packageId, payPriceFen, bonus = 0, name }: Purchase): Promise<Payable> {
+async function placeOrder({ packageId, payPriceFen, bonus = 0, name, esId, holder, company }: Purchase): Promise<Payable> {
   const { payOrderId, productId } = await createRechargeOrder({ packageId, payPrice: payPriceFen })
   noteOrder(payOrderId, {
     packageId,
     payPriceFen,
     productId,
+    esId,
+    holder: holder && { identityType: holder.identityType, identityId: holder.identityId },
+    company,
     name: name ?? translateText('{count} 金豆', { count: beanText(payPriceFen + bonus) }),
   })
   return { payOrderId, productId, time: Date.now() }

@@ -1,5 +1,6 @@
 import type { MembershipOpenRequest } from '@/api/payments'
 import { session } from '@/core/session'
+import type { Identity } from '@/features/identity/switchIdentity'
 import type { AppleTransaction } from '@/platform/native/shell'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
@@ -23,6 +24,10 @@ export interface Order {
   name?: string
   /** The company whose credit file is to be verified for it. */
   esId?: string
+  /** Who gets the membership: it is opened while they are in use. */
+  holder?: Identity
+  /** What the company is called that it is for. */
+  company?: string
   /** The App Store's name for it, as the server told it. */
   productId?: string
   /** The server takes no payment for it. */
@@ -39,9 +44,14 @@ export interface Order {
   isNews?: boolean
 }
 
-/** An order whose payment nobody heard of is closed long before its day is over, but Apple may tell of one much later. */
-const isAlive = ({ time, paidAt, appleProductId, transaction }: Order): boolean =>
-  Date.now() - time < (paidAt || appleProductId || transaction ? 30 : 1) * DAY
+/** For how long an order counts. One whose payment nobody heard of is closed long before its day is over, but Apple may tell of one later. */
+function daysOf({ paidAt, appleProductId, transaction, esId, holder, membership }: Order): number {
+  if (!paidAt && !appleProductId && !transaction) return 1
+  // The holder may be in use again at any time.
+  if (holder && membership) return Infinity
+  return esId ? 366 : 30
+}
+const isAlive = (order: Order): boolean => Date.now() - order.time < daysOf(order) * DAY
 
 /** Nothing is paid for that would be forgotten with the app. */
 export const NO_ROOM = { message: '手机存储空间不足，请先清理再支付' }

@@ -1,10 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest, type PayOrder } from '@/api/payments'
+import { getAccountIdentityList, type AccountIdentity } from '@/api/identity'
+import {
+  getPayOrder,
+  hasConsumeCondition,
+  openMembershipAfterPay,
+  type MembershipOpenRequest,
+  type PayOrder,
+} from '@/api/payments'
+import { shownQuestion } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { noteOrder, ownOrder } from './orders'
-import { findVerification, settleOrder, settlePayments } from './settle'
+import { settleOrder, settlePayments } from './settle'
+import { findVerification, isVerificationPaid } from './verification'
 
-vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn() }))
+vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn(), hasConsumeCondition: vi.fn() }))
+vi.mock('@/api/identity', async original => ({ ...(await original<object>()), getAccountIdentityList: vi.fn() }))
 
 const membership = { orderId: 'P' } as MembershipOpenRequest
 const signIn = (id: string) => {
@@ -39,6 +49,22 @@ test('a membership is opened as soon as the server has heard of its payment, too
   expect(ownOrder('P')?.membership).toBeUndefined()
 })
 
+test('a membership waits until the company is in use again that it was bought for, for however long', async () => {
+  const company = { identityType: 'COMPANY', identityId: 7 } as AccountIdentity
+  const use = (inUse: Partial<AccountIdentity>) =>
+    vi.mocked(getAccountIdentityList).mockResolvedValue([{ ...company, ...inUse, currentSelected: 0 }])
+  const long = Date.now() - 90 * 86_400_000
+  noteOrder('P', { holder: company, time: long, paidAt: long })
+  for (const other of [{ identityId: 8 }, { identityType: 'PERSON' as const }]) {
+    use(other)
+    await settlePayments()
+  }
+  expect(openMembershipAfterPay).not.toHaveBeenCalled()
+  use({ identityId: '7' })
+  await settlePayments()
+  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership)
+})
+
 test('a payment that is heard of after the session has ended belongs to the account that ordered', async () => {
   storage.remove('clientInfo')
   await settleOrder('P', { isPaid: true })
@@ -59,4 +85,21 @@ test('a verification counts for the company that was paid for last, not for one 
   expect(await companies()).toEqual(['A', undefined, undefined])
   await settleOrder('B', { isPaid: true })
   expect(await companies()).toEqual([undefined, 'B', undefined])
+})
+
+test.each([
+  ['nothing is held', false, ['a'], undefined, false],
+  ['this company was paid for last', true, ['b', 'a'], undefined, true],
+  ['another company was paid for since, and the user buys nothing', true, ['a', 'b'], '已付费', true],
+  ['another phone has paid, perhaps for another company', true, [], '如果是为这家企业', true],
+])('a verification is not sold again without a word when %s', async (_, isHeld, paidFor, question, isPaid) => {
+  vi.mocked(hasConsumeCondition).mockResolvedValue(isHeld)
+  for (const esId of paidFor) noteOrder(esId, { esId, paidAt: Date.now() })
+  const answer = isVerificationPaid('a')
+  if (question) {
+    await vi.waitFor(() => expect(shownQuestion.isOpen).toBe(true))
+    expect(shownQuestion.options.text).toContain(question)
+    shownQuestion.answer(true)
+  }
+  expect(await answer).toBe(isPaid)
 })

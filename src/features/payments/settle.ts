@@ -2,6 +2,14 @@ import { getPayOrder, openMembershipAfterPay } from '@/api/payments'
 import { isLoggedIn } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
+import {
+  currentIdentity,
+  identities,
+  isSameIdentity,
+  syncCurrentIdentity,
+  type Identity,
+} from '@/features/identity/switchIdentity'
+import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
@@ -16,14 +24,21 @@ const soon = (work: Promise<unknown>): Promise<void> => Promise.race([work, paus
 const SERVER_HEARS_WITHIN_MS = 60_000
 const TRY_EVERY_MS = 3000
 
+/** The server opens a membership for the identity in use. */
+async function isInUse(holder: Identity): Promise<boolean> {
+  await syncCurrentIdentity()
+  return isSameIdentity(holder, currentIdentity())
+}
+
 async function handOut(payOrderId: string): Promise<void> {
   const ask = () => getPayOrder(payOrderId).catch(() => undefined)
   if (!ownOrder(payOrderId)?.paidAt && (await ask())?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
   for (;;) {
     // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
-    const { paidAt, membership } = ownOrder(payOrderId) ?? {}
+    const { paidAt, membership, holder } = ownOrder(payOrderId) ?? {}
     if (!paidAt || !membership) return
     try {
+      if (holder && !(await isInUse(holder))) return
       await openMembershipAfterPay(membership)
       return void noteOrder(payOrderId, { membership: undefined })
     } catch {
@@ -45,17 +60,13 @@ export function settleOrder(payOrderId: string, { isPaid = false, isNews = false
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
 }
 
-/**
- * The order that has paid for the verification of a company's credit file. The server tells only that the user holds one: it means the
- * last company that they have paid for.
- */
-export async function findVerification(esId: string): Promise<Order | undefined> {
-  const own = ownOrders().findLast(order => order.esId === esId)
-  if (!own) return undefined
-  // The phone may not have heard of the payment.
-  await settleOrder(own.payOrderId)
-  const paid = ownOrders().findLast(order => order.esId && order.paidAt)
-  return paid?.esId === esId ? paid : undefined
+/** Says that a paid membership among these orders waits for its holder to be in use again; undefined where none does. */
+export function waitingMembership(orders: readonly Order[]): string | undefined {
+  const isAway = ({ paidAt, membership, holder }: Order) =>
+    paidAt && membership && holder && !isSameIdentity(holder, currentIdentity())
+  const holder = orders.find(isAway)?.holder
+  const name = holder && identities.list.find(entry => isSameIdentity(entry, holder))?.mainTitle
+  return name && translateText('已支付，“{name}”的会员将在切换回该身份后开通', { name })
 }
 
 async function settleAll(): Promise<void> {
@@ -64,7 +75,9 @@ async function settleAll(): Promise<void> {
     await findAppleTransactions().catch(() => undefined)
   }
   // Apple's purchases first: with them the orders of memberships are paid.
-  for (const { payOrderId, transaction } of ownOrders()) {
+  for (const { payOrderId } of ownOrders()) {
+    // Somebody else may have signed in since the last one.
+    const transaction = ownOrder(payOrderId)?.transaction
     if (!transaction) continue
     await redeemAppleTransaction(transaction, payOrderId).then(
       ({ answer }) => showResultToast(answer, '支付成功，请等待到账'),

@@ -3,14 +3,14 @@ import { whileLoading } from '@/core/waiting'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
 import { leavePaidNote } from '@/features/membership/paid'
 import type { CashierQuery } from '@/features/payments/cashierQuery'
-import { noteOrder, onceRead } from '@/features/payments/orders'
+import { noteOrder, onceRead, ownOrders } from '@/features/payments/orders'
 import {
   goToCreditSubmitStatus,
   isAiBeanScene,
   markBeanRechargeSuccess,
   scrollCreditDetailToBeans,
 } from '@/features/payments/returns'
-import { settleOrder } from '@/features/payments/settle'
+import { settleOrder, waitingMembership } from '@/features/payments/settle'
 import { confirm, showToast } from '@/platform/feedback'
 import { goBack, openPages, pageUrl, replacePage, whenInFront, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -69,11 +69,12 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
     await confirmReportRights(payOrderId)
     return void whenInFront(page, goBack)
   }
-  showToast({ text: '支付成功', kind: 'success' })
+  const waiting = waitingMembership(ownOrders().filter(order => order.payOrderId === payOrderId))
+  showToast(waiting ?? { text: '支付成功', kind: 'success' })
 
   markBeanRechargeSuccess(scene, payOrderId)
   if (scene === 'creditDetail') scrollCreditDetailToBeans()
-  if (scene === 'membershipUpgrade' && orderType !== 'recharge') leavePaidNote(payOrderId, level ?? 1)
+  if (scene === 'membershipUpgrade' && orderType !== 'recharge' && !waiting) leavePaidNote(payOrderId, level ?? 1)
 
   whenInFront(page, () => {
     leave(cashier)
