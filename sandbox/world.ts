@@ -74,7 +74,7 @@ export const demoAccount = createAccount('13800006688', {
 })
 
 /**
- * Begins with the demo account's tasks, jobs, applications and files: so does everybody whose number begins with 136, for flows
+ * Begins with the demo account's tasks, jobs, applications, files and companies: so does everybody whose number begins with 136, for flows
  * that change what they find.
  */
 export const isLikeDemo = (account: Account): boolean => account === demoAccount || account.phone.startsWith('136')

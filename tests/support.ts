@@ -21,7 +21,7 @@ let count = 1000
 /** A phone that nobody else in this run uses. */
 export const newPhone = (): string => `139${String(process.pid % 10_000).padStart(4, '0')}${++count}`
 
-/** One more, whose owner begins with the demo account's tasks, jobs, applications and files. */
+/** One more, whose owner begins with the demo account's tasks, jobs, applications, files and companies. */
 export const newDemoPhone = (): string => newPhone().replace('139', '136')
 
 const pathOf = (path: string) => `/sandbox${path}`

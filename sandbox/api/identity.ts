@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { textOf } from '@/core/answer'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { accountOfPhone, DAY, demoAccount, perAccount, timeText, type Account } from '../world'
+import { accountOfPhone, DAY, isLikeDemo, perAccount, timeText, type Account } from '../world'
 import { realNameOf } from './realName'
 
 /** Companies that come onto the platform later get ids from here on. */
@@ -39,7 +39,7 @@ export const identitiesOf = perAccount((account: Account): Identity[] => {
     currentSelected: 0,
     verifyStatus: '已认证',
   }
-  if (account !== demoAccount) return [person]
+  if (!isLikeDemo(account)) return [person]
   const company = { ...person, identityType: 'COMPANY', avatar: '', currentSelected: 1 } as const
   return [
     {
