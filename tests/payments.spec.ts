@@ -3,10 +3,12 @@ import {
   api,
   ask,
   breakNext,
+  chooseIdentity,
   closeConversationGuide,
   endPayment as end,
   expect,
   giveBeans,
+  newDemoPhone,
   newPhone,
   openConversation,
   recharge,
@@ -263,6 +265,36 @@ test('a company transfers the money for its membership, or pays with WeChat afte
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('571900123410188')
   await page.getByRole('button', { name: '微信支付' }).click()
   await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
+})
+
+test('a company has what was paid for it, though another one has come into use', async ({ page }) => {
+  const { token } = await storeSession(page, newDemoPhone())
+  const [, north, joint] = await api(page, token, '/client/account/identity/list')
+  const use = (identity: typeof north) => chooseIdentity(page, token, identity)
+  const memberships = async () =>
+    (await api(page, token, '/client/account/identity/list')).map(({ memberName }: typeof north) => !!memberName)
+  await use(north)
+  await page.goto('/#/pages/my/my')
+  await expect(page.getByText('编辑企业资料')).toBeVisible()
+
+  // Another phone chooses.
+  await use(joint)
+  await page.getByRole('button', { name: '全部权益', exact: true }).click()
+  await expect(page.getByRole('banner').getByText('北程科技（杭州）有限公司')).toBeVisible()
+  await agree(page)
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await page.getByRole('button', { name: '微信支付' }).click()
+  await expect(page.getByText('您正在为“北程科技（杭州）有限公司”操作')).toBeVisible()
+  await page.getByRole('button', { name: '切换并继续' }).click()
+  await expect(page.getByRole('main').getByText('北程科技（杭州）有限公司')).toBeVisible()
+  await page.getByRole('button', { name: '立即下单' }).click()
+  await use(joint)
+  await end(page, '支付成功')
+  await expect(page.getByText('的会员将在切换回该身份后开通').first()).toBeVisible()
+  expect(await memberships()).toEqual([true, false, false])
+  await use(north)
+  await page.reload()
+  await expect.poll(memberships).toEqual([true, true, false])
 })
 
 test.describe('on an iPhone', () => {

@@ -1,4 +1,5 @@
 import { expect, test as base, type Locator, type Page } from '@playwright/test'
+import type { AccountIdentity } from '@/api/identity'
 import config, { browserPath } from '../playwright.config'
 
 /** Any mainland number signs in with it. */
@@ -58,6 +59,13 @@ export async function storeSession(page: Page, phone: string): Promise<Session> 
   }, answer)
   return { accountId: answer.clientAccountId, token: answer.satoken }
 }
+
+/** Has the server act for another identity, as if the user had chosen it on another phone. */
+export const chooseIdentity = (page: Page, token: string, { identityType, identityId }: AccountIdentity): Promise<unknown> =>
+  page.request.post(pathOf('/client/account/identity/switch'), {
+    headers: { satoken: token },
+    data: { identityType, identityId },
+  })
 
 /** Once per run of the app the user is shown the way from the AI to the tabs. */
 export const closeConversationGuide = (page: Page): Promise<void> =>

@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { textOf } from '@/core/answer'
 import { ok, refuse, type Call, type Env, type Family } from '../server'
-import { accountOfPhone, DAY, isLikeDemo, perAccount, timeText, type Account } from '../world'
+import { accountOfPhone, DAY, demoAccount, isLikeDemo, perAccount, timeText, type Account } from '../world'
 import { realNameOf } from './realName'
 
 /** Companies that come onto the platform later get ids from here on. */

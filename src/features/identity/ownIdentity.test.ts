@@ -2,17 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
 import { shownQuestion } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { useOwnIdentity } from './ownIdentity'
+import { forOneIdentity, keepIdentity } from './ownIdentity'
 import { actAs, currentIdentity, identities, syncCurrentIdentity } from './switchIdentity'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
 
 /** A person and a company may share an id. */
-const [PERSON, NORTH, SOUTH] = [
-  ['PERSON', 7, '林知夏'],
-  ['COMPANY', 7, '北程科技'],
-  ['COMPANY', 8, '南岭材料'],
-].map(([identityType, identityId, mainTitle]) => ({ identityType, identityId, mainTitle }))
+const PERSON = { identityType: 'PERSON', identityId: 7, mainTitle: '林知夏' }
+const NORTH = { identityType: 'COMPANY', identityId: 7, mainTitle: '北程科技' }
+const SOUTH = { identityType: 'COMPANY', identityId: 8, mainTitle: '南岭材料' }
 
 /** What the server has in use; another phone may change it at any time. */
 let inUse = NORTH
@@ -20,7 +18,7 @@ const list = () => ({
   code: 200,
   data: [PERSON, NORTH, SOUTH].map(entry => ({ ...entry, currentSelected: entry === inUse ? 0 : 1 })),
 })
-const entryOf = (wanted: typeof PERSON) => identities.list.find(({ mainTitle }) => mainTitle === wanted!.mainTitle)!
+const entryOf = (wanted: typeof PERSON) => identities.list.find(({ mainTitle }) => mainTitle === wanted.mainTitle)!
 
 beforeEach(async () => {
   storage.remove('currentIdentity')
@@ -28,7 +26,7 @@ beforeEach(async () => {
   vi.mocked(httpGet).mockImplementation(async () => list())
   vi.mocked(httpPost).mockImplementation(async (_, sent) => {
     const { identityType, identityId } = sent as { identityType: string; identityId: number }
-    inUse = [PERSON, NORTH, SOUTH].find(entry => entry!.identityType === identityType && entry!.identityId === identityId)
+    inUse = [PERSON, NORTH, SOUTH].find(entry => entry.identityType === identityType && entry.identityId === identityId)!
     return { code: 200 }
   })
   await syncCurrentIdentity()
@@ -39,28 +37,24 @@ test.each([
   ['another company, and the user switches back', SOUTH, true, true],
   ['a person with the same id, and the user switches back', PERSON, true, true],
   ['another company, and the user does not', SOUTH, false, false],
-])('what was loaded for a company is sent for it alone: in use is %s', async (_, later, answer, isSent) => {
-  const own = useOwnIdentity()
-  await own.loads(async () => 'record')()
+])('what was loaded for a company is loaded again for it alone: in use is %s', async (_, later, answer, isLoaded) => {
+  const loadedFor: unknown[] = []
+  const load = forOneIdentity(async () => loadedFor.push(inUse))
+  await load()
   inUse = later
-  const sentFor: unknown[] = []
-  const sending = own.sends(async () => sentFor.push(inUse))({}, new AbortController().signal)
+  const loading = load()
   if (answer !== undefined) {
     await vi.waitFor(() => expect(shownQuestion.isOpen).toBe(true))
-    expect(shownQuestion.options.text).toBe(`您正在为“北程科技”操作，而当前身份是“${later!.mainTitle}”。`)
+    expect(shownQuestion.options.text).toBe(`您正在为“北程科技”操作，而当前身份是“${later.mainTitle}”。`)
     shownQuestion.answer(answer)
   }
-  await sending.catch(() => undefined)
-  expect(sentFor).toEqual(isSent ? [NORTH] : [])
-  expect(currentIdentity().identityId).toBe(String(inUse!.identityId))
+  await loading.catch(() => undefined)
+  expect(loadedFor).toEqual(isLoaded ? [NORTH, NORTH] : [NORTH])
+  expect(currentIdentity().identityId).toBe(String(inUse.identityId))
 })
 
 test('nothing is sent for whoever no longer waits', async () => {
-  const own = useOwnIdentity()
-  await own.loads(async () => 'record')()
-  const send = vi.fn()
-  await expect(own.sends(send)({}, AbortSignal.abort())).rejects.toThrow()
-  expect(send).not.toHaveBeenCalled()
+  await expect(keepIdentity(NORTH, AbortSignal.abort())).rejects.toThrow()
 })
 
 test('the newest choice counts, though the answer to an older one comes late', async () => {

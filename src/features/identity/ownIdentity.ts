@@ -25,26 +25,19 @@ export async function keepIdentity(own: Identity, stopped?: AbortSignal): Promis
   stopped?.throwIfAborted()
 }
 
-/** For a page that shows and saves what belongs to the identity in use: it stays with the one for which it was first loaded. */
-export function useOwnIdentity() {
+/**
+ * What a form loads that belongs to the identity in use: later loads are for the same one. A form loads again before it saves, and so
+ * never saves for another.
+ */
+export function forOneIdentity<T>(fetch: () => Promise<T>): () => Promise<T> {
   let own: Identity | undefined
-  return {
-    loads:
-      <T>(fetch: () => Promise<T>) =>
-      async (): Promise<T> => {
-        if (own) {
-          await keepIdentity(own)
-          return fetch()
-        }
-        const [data] = await Promise.all([fetch(), syncCurrentIdentity()])
-        own = currentIdentity()
-        return data
-      },
-    sends:
-      <Sent, T>(send: (sent: Sent, stopped: AbortSignal) => Promise<T>) =>
-      async (sent: Sent, stopped: AbortSignal): Promise<T> => {
-        if (own) await keepIdentity(own, stopped)
-        return send(sent, stopped)
-      },
+  return async () => {
+    if (own) {
+      await keepIdentity(own)
+      return fetch()
+    }
+    const [data] = await Promise.all([fetch(), syncCurrentIdentity()])
+    own = currentIdentity()
+    return data
   }
 }
