@@ -44,11 +44,11 @@ export interface Order {
   isNews?: boolean
 }
 
-/** For how long an order counts. One whose payment nobody heard of is closed long before its day is over, but Apple may tell of one later. */
+/** For how long an order counts. One whose payment nobody heard of is closed within a day, but Apple may tell of it later. */
 function daysOf({ paidAt, appleProductId, transaction, esId, holder, membership }: Order): number {
   if (!paidAt && !appleProductId && !transaction) return 1
   // The holder may be in use again at any time.
-  if (holder && membership) return Infinity
+  if (paidAt && holder && membership) return Infinity
   return esId ? 366 : 30
 }
 const isAlive = (order: Order): boolean => Date.now() - order.time < daysOf(order) * DAY
