@@ -364,7 +364,7 @@ test('an item whose answer was lost stands there once, as it was sent last', asy
   await page.getByPlaceholder('请输入标题').fill(`${title} `)
   await page.route('**/client/career/consult-imagetexts/', async route => (await route.fetch(), route.abort()), { times: 1 })
   await publish.click()
-  await expect(page.getByText('发布失败')).toBeVisible()
+  await expect(page.getByText('可能已经完成')).toBeVisible()
   await page.getByPlaceholder('请输入标题').fill(`${title} 更正`)
   await publish.click()
   await expect(page.getByRole('heading', { name: title })).toHaveText([`${title} 更正`])

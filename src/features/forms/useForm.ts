@@ -1,4 +1,5 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
+import { isAnswered } from '@/core/answer'
 import { inOrder } from '@/core/inOrder'
 import { askBeforeLosing, changesIn } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
@@ -101,9 +102,11 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         return false
       }
       let sent = changes.sent()
+      let isSent = false
       form.saving = true
       const sendNoted: Send<Values> = (held, stopped) => {
         sent = changes.sent()
+        isSent = true
         return send(held, stopped)
       }
       const work = async (stopped: AbortSignal) => {
@@ -117,7 +120,8 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
-        if (!refused?.(error)) toastError(error, failed)
+        const mayBeDone = isSent && !isAnswered(error)
+        if (!refused?.(error)) toastError(error, mayBeDone ? '可能已经完成，再试之前请先查看' : failed)
         return false
       } finally {
         form.saving = false
