@@ -98,6 +98,44 @@ test('a free post is published with a picture, talked about, and changed by its 
   await expect(page.getByText('已投产')).toBeVisible()
 })
 
+test('what was published though nobody heard of it is changed, or stands beside the new only if the user wants it', async ({
+  page,
+}) => {
+  const phone = newPhone()
+  const { token } = await storeSession(page, phone)
+  const loseAnswer = () =>
+    page.route(/item\/add|needhelp\/add/, async route => (await route.fetch(), route.abort()), { times: 1 })
+  const publish = page.getByRole('button', { name: '发布', exact: true })
+  const namesOf = async (kind: string) => {
+    const answer = await page.request.get(`/sandbox/client/my/noble/${kind}/list?pageNum=1&pageSize=10`, {
+      headers: { satoken: token },
+    })
+    return (await answer.json()).rows.map(({ name }: { name: string }) => name)
+  }
+
+  await page.goto(`${ELITE}freeRelease/freeRelease`)
+  const post = page.getByPlaceholder('这一刻想说点什么')
+  await post.fill(`新车间 ${phone}`)
+  await loseAnswer()
+  await publish.click()
+  await expect(page.getByText('可能已经完成')).toBeVisible()
+  await post.fill(`新车间投产 ${phone}`)
+  await publish.click()
+  await expect(page.getByText('发布成功')).toBeVisible()
+  expect(await namesOf('circle/item')).toEqual([`新车间投产 ${phone}`])
+
+  await page.goto(`${ELITE}seekingPublish/seekingPublish`)
+  await page.getByLabel('标题').fill(`找检测机构 ${phone}`)
+  await page.getByPlaceholder('请输入内容').fill('外壳')
+  await loseAnswer()
+  await publish.click()
+  await expect(page.getByText('可能已经完成')).toBeVisible()
+  await page.getByPlaceholder('请输入内容').fill('外壳，急')
+  await publish.click()
+  await page.getByRole('button', { name: '不提交' }).click()
+  expect(await namesOf('needhelp')).toEqual([`找检测机构 ${phone}`])
+})
+
 test('an answer far down stands there once, though nobody heard that it had arrived', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
   const sourceId = 302
