@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { ROWS, type Question, type Row } from './fiveQuestions/rows'
 import { useRow, type User } from './fiveQuestions/user'
-import { expect, test } from './support'
+import { composer, expect, test } from './support'
 
 /**
  * What if the user goes back while something is sent, the answer is lost, the button is pressed twice, the session ends, the app
@@ -82,13 +82,27 @@ const ASK: Record<Question, (user: User, page: Page, row: Row) => Promise<unknow
     expect(await user.count()).toBe(1)
     expect(page.url()).toContain(ELSEWHERE)
   },
+  async other(user, page) {
+    const line = hold()
+    await user.send(route => route.abort())
+    await user.settle()
+    await user.holdAll(line.end)
+    await user.sendAgain(Infinity)
+    await user.goBack()
+    const sent = await user.handOver()
+    await composer(page).waitFor()
+    line.free()
+    await user.settle()
+    expect(sent).toEqual([])
+    expect(await user.holdsWords(), 'the next user reads the words').toBe(false)
+  },
 }
 
 /**
  * The later questions of a round go on from the ones before. Whoever has had no answer may be asked before they send something again,
  * so the first stands alone.
  */
-const ROUNDS: Question[][] = [['unsent'], ['session', 'twice', 'lost', 'restart'], ['late']]
+const ROUNDS: Question[][] = [['unsent'], ['session', 'twice', 'lost', 'restart'], ['late'], ['other']]
 
 for (const row of ROWS)
   for (const round of ROUNDS)

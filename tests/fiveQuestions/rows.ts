@@ -14,6 +14,8 @@ export type Question =
   | 'restart'
   /** The user goes back before a late answer, and presses again. */
   | 'late'
+  /** The user gives up, and somebody else signs in before the line is back. */
+  | 'other'
 
 export interface User {
   page: Page

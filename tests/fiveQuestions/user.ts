@@ -1,5 +1,5 @@
 import type { Page, Request, Route } from '@playwright/test'
-import { expect, newPhone, signInByCode, storeSession } from '../support'
+import { expect, newPerson, newPhone, signInByCode, storeSession } from '../support'
 import { TEXT, type Row } from './rows'
 
 /** A short name of Chinese characters alone, which every field takes. */
@@ -132,6 +132,29 @@ export async function useRow(page: Page, row: Row) {
     },
 
     signInAgain: () => signInByCode(page, phone),
+
+    /** From now on nothing that the user asks for gets through before the line is free. */
+    async holdAll(free: Promise<void>) {
+      await page.unrouteAll()
+      const isOwn = (request: Request) => request.headers().satoken === token
+      await page.route(/\/sandbox\//, (route, request) => (isOwn(request) ? free.then(() => route.fallback()) : route.fallback()))
+    },
+
+    /** Signs out, and hands the phone to somebody else. Answers what goes out in their name of what the user has written. */
+    async handOver(): Promise<string[]> {
+      await page.goto('/#/packageSettings/pages/mysetting/mysetting')
+      const leave = page.getByRole('button', { name: '退出登录' })
+      // Whoever keeps several companies is asked there for one.
+      await leave.last().dispatchEvent('click')
+      await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+      const sent: string[] = []
+      page.on('request', request => {
+        const isOthers = ![token, undefined].includes(request.headers().satoken)
+        if (isOthers && (isSending(request) || request.postData()?.includes(text))) sent.push(request.url())
+      })
+      await signInByCode(page, await newPerson(page))
+      return sent
+    },
   }
   return user
 }

@@ -160,9 +160,10 @@ export function usePlan() {
       if (infeasibilityReasons.length) return showToast('团队能力与任务要求不匹配，请调整团队后再确认执行')
       if (!teamId) return showToast('缺少团队信息')
       if (!tasks.length) return showToast('暂无可保存的任务')
-      const hand = async () => {
+      const hand = async (stopped: AbortSignal) => {
         // An earlier try may have reached the server without an answer.
         await stored.run()
+        if (stored.failed || stopped.aborted) throw new Error()
         const message = plan.status === DRAFT && (await saveSelectedItemTeam(plan.id, teamId, tasks))
         storage.set('workPlanListRefresh', '1')
         showToast(message || '已确认执行，任务已下发给各执行人')
