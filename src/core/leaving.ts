@@ -4,26 +4,50 @@ import { confirm } from '@/platform/feedback'
 import { closeOnBackPress, currentPage, goBack, usePage, type Page } from '@/platform/pages'
 
 /**
- * Tells what the user has changed of `values` since the server, or the page, last had them all. What was undefined doesn't count:
- * the page may choose it for them.
+ * A list as the user has it, with what others have added and removed since. `before`: what the server may have held then; an entry
+ * that it held in any case, and holds no more, was removed elsewhere.
  */
-export function changesIn<Values extends object>(values: Values) {
+export function joinedList<T>(own: readonly T[], before: readonly (readonly T[])[], now: readonly T[]): T[] {
+  const isIn = (one: T) => (list: readonly T[]) => list.some(other => JSON.stringify(other) === JSON.stringify(one))
+  return [
+    ...own.filter(one => isIn(one)(now) || !before.every(isIn(one))),
+    ...now.filter(one => !isIn(one)(own) && !before.some(isIn(one))),
+  ]
+}
+
+/**
+ * Tells what the user has changed of `values` since the server, or the page, last had them all. What was undefined doesn't count:
+ * the page may choose it for them. Of the `lists`, each entry is a change of its own.
+ */
+export function changesIn<Values extends object>(values: Values, lists: readonly string[] = []) {
   const texts = () => new Map(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
-  let known = texts()
-  const changed = () =>
-    Object.entries(values).filter(([name, value]) => known.get(name) !== undefined && JSON.stringify(value) !== known.get(name))
+  /** What the server had last, and what was sent since without an answer. */
+  let held = [texts()]
+  const isChanged = ([name, value]: [string, unknown]) =>
+    held[0]!.get(name) !== undefined && held.some(state => state.get(name) !== JSON.stringify(value))
+  const changed = () => Object.fromEntries(Object.entries(values).filter(isChanged))
   return {
-    isChanged: () => changed().length > 0,
-    changed: () => Object.fromEntries(changed()) as Partial<Values>,
-    /** The values as they are now; hand them to `keep` once the server has taken them. */
-    sent: texts,
-    keep: (stored = texts()) => void (known = stored),
+    isChanged: () => Object.entries(values).some(isChanged),
+    changed: changed as () => Partial<Values>,
+    /** The values as they are now, to be sent; hand them to `keep` once the server has taken them. */
+    sent() {
+      const sent = texts()
+      held.push(sent)
+      return sent
+    },
+    keep: (stored = texts()) => void (held = [stored]),
     /** Takes over what the server holds by now. What the user has changed stays as they have it, and counts as changed. */
     follow(stored: Partial<Values>) {
       const own = changed()
+      const before = held
       Object.assign(values, stored)
-      for (const name of Object.keys(stored)) known.set(name, JSON.stringify(values[name as keyof Values]))
-      Object.assign(values, Object.fromEntries(own))
+      held = [new Map([...before[0]!, ...[...texts()].filter(([name]) => name in stored)])]
+      const now = new Map(Object.entries(values))
+      const joined = (name: string) => {
+        const known = before.map(state => JSON.parse(state.get(name)!))
+        return joinedList(own[name], known, now.get(name))
+      }
+      for (const name in own) Object.assign(values, { [name]: lists.includes(name) ? joined(name) : own[name] })
     },
   }
 }

@@ -17,6 +17,8 @@ export interface FormRules<Values extends object> {
    * user has changed is laid over what others have stored meanwhile.
    */
   load?: () => Promise<Partial<Values>>
+  /** Names of lists in which others may add and remove entries meanwhile. */
+  lists?: (keyof Values & string)[]
   /** What is sent stands for itself, as an application does. What was loaded only helps to fill it in. */
   standsAlone?: boolean
   /** Says what keeps the values from being sent, and in which field it is. */
@@ -36,7 +38,7 @@ type Send<Values> = (values: Values, stopped: AbortSignal) => Promise<unknown>
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
 export function useForm<Values extends object>(rules: FormRules<Values>) {
-  const { values, load, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
+  const { values, load, lists, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
   const page = usePage()
   let isOpen = true
   let isAsking = false
@@ -128,7 +130,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       }
     },
   })
-  const changes = changesIn(form.values)
+  const changes = changesIn(form.values, lists)
   if (load) void loading.run()
   else loading.data = true
 

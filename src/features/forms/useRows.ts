@@ -1,12 +1,12 @@
 import { ref, watch, type Ref } from 'vue'
 
 export interface Row<T> {
-  readonly id: number
+  /** Only for the screen: rows that were loaded again are the same, as far as JSON tells. */
+  readonly id: symbol
   value: T
 }
 
-let nextId = 1
-export const newRow = <T>(value: T): Row<T> => ({ id: nextId++, value })
+export const newRow = <T>(value: T): Row<T> => ({ id: Symbol(), value })
 
 /**
  * The entries of a list that a control changes, each known by an id while others come and go. `publish` takes the next list over
