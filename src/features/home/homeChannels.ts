@@ -41,12 +41,23 @@ export const unselectedHomeChannels = (channels: readonly string[]): string[] =>
 export const channelLabelsToCodes = (channels: readonly string[]): string[] =>
   channels.flatMap(channel => HOME_CHANNEL_CODES[channel] ?? [])
 
+/** The choice that the server keeps; empty when it has none. */
+async function fetchHomeChannels(): Promise<string[]> {
+  const codes = await getCareerOptions()
+  return codes.flatMap(code => DEFAULT_HOME_CHANNELS.filter(channel => HOME_CHANNEL_CODES[channel] === code))
+}
+
+/** The same to be changed. Where the server has none, that of the phone is. */
+export async function getHomeChannels(): Promise<string[]> {
+  const channels = await fetchHomeChannels()
+  return channels.length ? normalizeHomeChannels(channels) : loadHomeChannels()
+}
+
 /** Takes over the choice that the server keeps; null when it has none. */
 export async function syncHomeChannelsFromCareerOptions(): Promise<string[] | null> {
   const asked = loadHomeChannels().join()
-  const codes = await getCareerOptions().catch(() => [])
+  const channels = await fetchHomeChannels().catch(() => [])
   // The user has chosen others meanwhile.
   if (loadHomeChannels().join() !== asked) return null
-  const channels = codes.flatMap(code => DEFAULT_HOME_CHANNELS.filter(channel => HOME_CHANNEL_CODES[channel] === code))
   return channels.length ? saveHomeChannels(channels) : null
 }
