@@ -8,8 +8,6 @@ const PUSH = '/personalization/userPersonalizationSetPush'
 
 /** What the AI is told about the user. */
 export interface PersonalizationSet {
-  /** Something is stored of it. */
-  exists: boolean
   roles: string
   industry: string
   age: string
@@ -21,10 +19,12 @@ export interface PersonalizationSet {
 
 const placeOf = (value: unknown) => (firstOf(value) === undefined ? undefined : numberOf(value, -1))
 
+const getSet = async (): Promise<Fields> =>
+  dataOf(await httpGet(`${SET}/get`, { id: session.clientId }, { silent: true, accept: DONE }))
+
 export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
-  const record = dataOf(await httpGet(`${SET}/get`, { id: session.clientId }, { silent: true, accept: DONE }))
+  const record = await getSet()
   return {
-    exists: Object.keys(record).length > 0,
     roles: textOf(record.roles),
     industry: textOf(record.industry),
     age: textOf(record.age),
@@ -37,19 +37,25 @@ export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
   }
 }
 
-/** Silent: whoever changes something tells the user how it went. */
+/**
+ * Silent: whoever changes something tells the user how it went. Whether there is a record is to be asked each time: the answer that
+ * told of it may have been lost, or another phone have been first.
+ */
 async function save(path: string, exists: boolean, fields: Fields): Promise<void> {
   const body = { userId: Number(session.clientId), ...fields }
   await httpPost(`${path}/${exists ? 'update' : 'create'}`, body, { silent: true, accept: DONE })
 }
 
 /** What is not named stays as it is. */
-export const savePersonalizationSet = (exists: boolean, change: Partial<Omit<PersonalizationSet, 'exists'>>): Promise<void> =>
-  save(SET, exists, change)
+export const savePersonalizationSet = async (change: Partial<PersonalizationSet>): Promise<void> =>
+  save(SET, Object.keys(await getSet()).length > 0, change)
 
 /** What the AI may tell the user of, each 1 or 0 under its name; empty before anything was chosen. */
 export const getUserPersonalizationSetPush = async (): Promise<Fields> =>
   fieldsOf(dataOf(await httpGet(`${PUSH}/get`, { userId: session.clientId }, { silent: true, accept: DONE })))
 
-export const savePersonalizationSetPush = (exists: boolean, flags: Record<string, 0 | 1>): Promise<void> =>
-  save(PUSH, exists, flags)
+export async function savePersonalizationSetPush(flags: Record<string, 0 | 1>): Promise<void> {
+  const record = await getUserPersonalizationSetPush()
+  const exists = Object.keys(flags).some(name => firstOf(record[name]) !== undefined)
+  await save(PUSH, exists, flags)
+}
