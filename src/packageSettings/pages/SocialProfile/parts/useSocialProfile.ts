@@ -1,11 +1,12 @@
-import { computed, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
+import { inOrder } from '@/core/inOrder'
+import { changesIn } from '@/core/leaving'
 import { session } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { buildHeroMedia } from '@/features/people/personProfile'
 import { storage } from '@/platform/storage'
-import { useDraft } from './useDraft'
 
 const MOST_PHOTOS = 9
 
@@ -30,11 +31,19 @@ const factsOf = ({ birthPlace, graduationSchool, occupation }: MineSocialProfile
 const reviewMark = ({ deeds, news }: MineSocialProfile, facts: ReturnType<typeof factsOf>): string =>
   JSON.stringify([Object.values(facts).map(fact => fact.trim()), deeds, news])
 
+/** A form of the profile: whatever the user has not touched follows the server. */
+function draftOf<Values extends object>(initial: Values, lists?: (keyof Values & string)[]) {
+  const values = reactive(initial) as Values
+  return { values, ...changesIn(values, lists) }
+}
+
+type Draft<Values extends object> = ReturnType<typeof draftOf<Values>>
+
 /** The user's social profile with the drafts of both of its forms. */
 export function useSocialProfile() {
   const blank = readMineSocialProfile(undefined)
-  const personal = useDraft(personalOf(blank))
-  const facts = useDraft(factsOf(blank))
+  const personal = draftOf(personalOf(blank), ['photos'])
+  const facts = draftOf(factsOf(blank))
   /** What the last review was about. The phone remembers it while something else stands there. */
   const reviewedKey = `kept:reviewedProfile:${session.accountId}`
   const reviewed = ref(storage.get<string>(reviewedKey))
@@ -55,6 +64,24 @@ export function useSocialProfile() {
     else storage.set(reviewedKey, reviewed.value)
     return loaded
   })
+  /** Lays what was changed here over what the server holds by now, and sends it. What the user writes meanwhile is not saved yet. */
+  async function save<Values extends object>(
+    draft: Draft<Values>,
+    send: (values: Values, changed: Partial<Values>) => Promise<unknown>,
+    stopped: AbortSignal,
+  ): Promise<void> {
+    let sendAgain = async (): Promise<unknown> => undefined
+    const sendNewest = async () => {
+      await profile.run()
+      if (profile.failed || stopped.aborted) throw { message: profile.reason }
+      const [changed, values, sent] = [draft.changed(), { ...draft.values }, draft.sent()]
+      sendAgain = () => send(values, changed)
+      await sendAgain()
+      draft.keep(sent)
+    }
+    await inOrder(`socialProfile/${session.accountId}`, sendNewest, () => sendAgain())
+  }
+
   const digitalHuman = useLoad(async () => {
     const human = await getDigitalHuman(profile.data?.clientAccountId)
     return !human ? 'missing' : human.isReady ? 'ready' : 'unfinished'
@@ -64,15 +91,12 @@ export function useSocialProfile() {
     profile,
     personal,
     facts,
+    save,
     digitalHuman,
     isVerified: computed(() => !!profile.data?.realName && profile.data.identity === 'verified'),
     /** Something was changed since the last review. */
     isUnreviewed: computed(() => !!profile.data && reviewMark(profile.data, facts.values) !== reviewed.value),
     /** The next state that comes from the server is the one under review. */
     restartReview,
-    hasNewMedia: () => {
-      const known = profile.data && personalOf(profile.data)
-      return JSON.stringify([personal.values.photos, personal.values.video]) !== JSON.stringify([known?.photos, known?.video])
-    },
   }
 }
