@@ -200,3 +200,33 @@ test('whoever was sent an item reads it, signs in and goes on reading', async ({
   await like.click()
   await expect(like).toHaveAttribute('aria-pressed', 'true')
 })
+
+test('whoever has to sign in again, or is new here, comes back to the item', async ({ page }) => {
+  const phone = await newPerson(page)
+  await storeSession(page, phone)
+  await page.goto(BIDDING)
+  const like = page.getByRole('button', { name: '点赞' }).first()
+  await expect(like).toBeVisible()
+  await breakNext(page, { path: '/interactives/saveData', status: 401 })
+  await like.click()
+  await signInByCode(page, phone)
+  await expect(page).toHaveURL(/biddingDetail\?id=5007/)
+
+  await page.evaluate(() => {
+    localStorage.clear()
+    Object.assign(localStorage, { seeded: 'true', onboardingState: '"COMPLETED"' })
+  })
+  await page.reload()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, newPhone())
+  await expect(page.getByRole('heading', { name: '先给自己起个名字' })).toBeVisible()
+  await expect(page.getByLabel('请输入你的昵称')).not.toHaveValue('')
+  for (let i = 0; i < 4; i++) {
+    await page.getByRole('button', { name: '下一步' }).click()
+    await page.waitForTimeout(450)
+  }
+  await page.getByRole('button', { name: '跳过' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '跳过' }).click()
+  await expect(page).toHaveURL(/biddingDetail\?id=5007/)
+})

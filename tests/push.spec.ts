@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { usePhone } from './phone'
-import { expect, newPhone, storeSession, test } from './support'
+import { expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
 
 const HOME = /#\/packageQuorvaneai\/pages\/longConversation/
 const CHAT = /#\/packageChat\/pages\/chatDetail\?conversationID=C2Czhoumingyuan&/
@@ -46,8 +46,13 @@ test('a tap opens its page for a visitor too', async ({ page }) => {
   const device = JSON.parse((await stored.jsonValue())!) as string
   await tapPush(page, { device }, { userId: 'zhoumingyuan' })
   await expect(page).toHaveURL(CHAT)
+  // Whoever signs in there is in the chat, not elsewhere in the app.
+  await page.getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(CHAT)
+  await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
   await page.goBack()
-  await expect(page).toHaveURL(/packageAuth\/login\/login/)
+  await expect(page).toHaveURL(/pages\/home\/home/)
 })
 
 test('a tap that starts the app opens its page over the entry page', async ({ page }) => {

@@ -140,7 +140,7 @@ export const agree = (page: Page) =>
 export async function askForCode(page: Page, phone: string) {
   // A form may wait below the sign-in page.
   await page.getByRole('textbox', { name: '手机号' }).last().fill(phone)
-  await page.getByText('获取验证码').click()
+  await page.getByText('获取验证码').last().click()
   await expect(page.getByText('验证码已发送')).toBeVisible()
 }
 
@@ -149,7 +149,7 @@ export async function signInByCode(page: Page, phone: string) {
   await agree(page)
   await askForCode(page, phone)
   await page.getByLabel('验证码', { exact: true }).last().fill(SMS_CODE)
-  await page.getByRole('button', { name: '验证码登录' }).click()
+  await page.getByRole('button', { name: '验证码登录' }).last().click()
 }
 
 /** The user picks a file in the chooser that `open` opens. */

@@ -1,6 +1,5 @@
 import {
   closeLowest,
-  currentRoute,
   goBack,
   openPage,
   openPages,
@@ -50,17 +49,29 @@ export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && o
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
 
-/** The same for whoever wants to go on reading a page afterwards. */
-export function signInFrom(page: Page): void {
-  readPage = page
-  redirectToLogin()
+/** The same for whoever wants to go on reading a page afterwards. From the tabs they enter the app anew. */
+export function signInFrom(page?: Page, open: () => boolean = redirectToLogin): void {
+  readPage = page?.window.isQuit ? undefined : page
+  open()
 }
+
+/** The same, but only what waits below the sign-in. */
+const waitingAt = (): number =>
+  openPages().findLastIndex((page, i, pages) => isInUse(page) && pages.slice(i + 1).some(({ route }) => isForSignIn(route)))
+
+/** Asks a newcomer something in place of the sign-in page; what they were writing or reading waits below. */
+export const goOnAfterSignIn = (page: string): boolean => (waitingAt() >= 0 && replacePage(page)) || relaunch(page)
 
 /** Leads whoever has just signed in back to what they were writing or reading; false if that was nothing. */
 export function returnToDraft(): boolean {
-  const place = isForSignIn(currentRoute()) ? writingAt() : -1
+  const place = waitingAt()
   readPage = undefined
-  return place >= 0 && goBack(openPages().length - 1 - place)
+  if (place < 0) return false
+  goBack(openPages().length - 1 - place)
+  // A notification may have opened the page over an earlier sign-in.
+  const signIns = openPages().findIndex(({ route }) => !isForSignIn(route))
+  if (signIns > 0) closeLowest(signIns)
+  return true
 }
 
 // What somebody else was writing here is not for the next user to send.

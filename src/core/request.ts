@@ -3,7 +3,7 @@ import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest
 import { currentPage, currentRoute, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
-import { openSignIn } from './navigation'
+import { openSignIn, signInFrom } from './navigation'
 import { clearSessionState, forThisAccount, session } from './session'
 
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
@@ -70,7 +70,7 @@ export function handleHttpError(
   if (!token && page && page === expiredOn) return
   clearSessionState()
   if (unasked) expiredOn = page
-  else openSignIn()
+  else signInFrom(page, openSignIn)
 }
 
 /** The questions of this moment, by what they ask and for whom. */

@@ -4,7 +4,7 @@ import { confirm } from '@/platform/feedback'
 import { httpGet } from './request'
 
 vi.mock('./request', () => ({ httpGet: vi.fn() }))
-vi.mock('@/platform/feedback', () => ({ confirm: vi.fn(async () => true) }))
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn(async () => true) }))
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), openInSystem: vi.fn() }))
 
 let check: typeof import('./versionCheck')

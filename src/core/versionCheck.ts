@@ -1,6 +1,7 @@
 import { translateText } from '@/i18n'
 import { isIosDevice, openInSystem } from '@/platform/device'
-import { confirm } from '@/platform/feedback'
+import { confirm, shownQuestion } from '@/platform/feedback'
+import { until } from '@/platform/pause'
 import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
 import { httpGet } from './request'
@@ -36,6 +37,8 @@ export async function checkAppUpdate(): Promise<void> {
     const needed = kind === '2'
     if (!needed && (kind !== '1' || optionalOffered)) return
 
+    // It would take the place of what the user is just being asked.
+    await until(() => !shownQuestion.isOpen)
     const accepted = await confirm({
       title: '发现新版本啦',
       text: translateText(

@@ -50,13 +50,17 @@ onSessionEnd(() => asked.clear())
 /** Whether the user has asked somebody for their friendship since they signed in. Another request would replace the words of that one. */
 export const hasAsked = (userId: string): boolean => asked.has(userId)
 
-/** Asks somebody to become the user's friend. Rejects with a word for the user when they may not, or the server refuses. */
-export async function sendFriendRequest(userId: string, greeting = ''): Promise<void> {
+/**
+ * Asks somebody to become the user's friend, unless the user has `stopped` before it went out. Rejects with a word for the user when
+ * they may not, or the server refuses.
+ */
+export async function sendFriendRequest(userId: string, greeting = '', stopped?: AbortSignal): Promise<void> {
   const { token } = session
   const block = await blockBetween(userId)
   if (block) throw new Error(BLOCK_TEXTS.add[block])
   // Nobody else asks for it.
   if (token !== session.token) throw new Error('请先登录')
+  if (stopped?.aborted) return
   asked.add(userId)
   try {
     await imApi.addFriendRequest(userId, greeting.trim() || /* sent */ '请求添加您为好友')

@@ -53,6 +53,13 @@ export const isComposing = (event: KeyboardEvent): boolean => event.isComposing 
 
 const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
 
+/** For what opens by itself: it would take the keyboard away. */
+export const whenTypingEnds = (): Promise<void> =>
+  new Promise(resolve => {
+    const look = () => (isTyping() ? addEventListener('focusout', () => setTimeout(look), { once: true }) : resolve())
+    look()
+  })
+
 /** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
 export function useBottomInputKeyboard(): void {
   const family = keyboardFamily(deviceInfo())

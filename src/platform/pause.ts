@@ -1,5 +1,22 @@
+import { watch } from 'vue'
+
 export const pause = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** The same promise, but rejected when it takes longer. */
 export const within = <T>(milliseconds: number, promise: Promise<T>, message = ''): Promise<T> =>
   Promise.race([promise, pause(milliseconds).then(() => Promise.reject(new Error(message)))])
+
+/** Resolves once something that Vue can follow holds; at once when it does. */
+export const until = (holds: () => boolean): Promise<void> =>
+  new Promise(resolve => {
+    const stop = watch(
+      holds,
+      isSo => {
+        if (!isSo) return
+        resolve()
+        // On the first look the watcher does not have its handle yet.
+        queueMicrotask(() => stop())
+      },
+      { immediate: true },
+    )
+  })

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { fieldsOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
@@ -13,7 +12,7 @@ import { imService } from '@/im/service'
 import { createBus } from '@/platform/bus'
 import { showToast } from '@/platform/feedback'
 import { loadableUrl, type LocalFile } from '@/platform/files'
-import { pause } from '@/platform/pause'
+import { pause, until } from '@/platform/pause'
 import { relationIn } from './conversationList'
 import { toChatMessage, type ChatMessage } from './messages'
 import { ownUnsent } from './unsent'
@@ -121,7 +120,7 @@ async function deliver(letter: Letter, isDue: () => boolean): Promise<ChatMessag
   const { to } = letter
   let isRenewed = false
   for (let failures = 0; ;) {
-    await whenConnected()
+    await until(() => imService.isReady)
     if (!isDue()) return undefined
     try {
       if (!to.isGroup) {
@@ -150,21 +149,6 @@ function send({ to, shown: { type, content, seconds, id }, file }: Letter): Prom
   if (type === 'image') return imService.sendImageMessage(to.userID, kind, file as LocalFile, id)
   return imService.sendAudioMessage(to.userID, kind, file as AudioFile, seconds, id)
 }
-
-/** Resolves when there is a connection to the chat service; at once when there is one. */
-const whenConnected = (): Promise<void> =>
-  new Promise(resolve => {
-    const stop = watch(
-      () => imService.isReady,
-      isReady => {
-        if (!isReady) return
-        resolve()
-        // On the first look the watcher does not have its handle yet.
-        queueMicrotask(() => stop())
-      },
-      { immediate: true },
-    )
-  })
 
 /** The line broke: the message goes out when it is back. Everything else is a refusal, which has another code. */
 const isOffline = (error: unknown): boolean => {

@@ -44,5 +44,5 @@ export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { message
 
   onPageScroll(fillTop)
 
-  return { isAtEnd, isMissingNews, toEnd }
+  return { isAtEnd, isMissingNews, toEnd, fillTop }
 }

@@ -1,10 +1,7 @@
 import { regenerateLongConversation } from '@/api/executionRecords'
-import { toastError, toastSuccess } from '@/core/toasts'
-import { whileSending } from '@/core/waiting'
+import { runAction } from '@/core/runAction'
+import { toastSuccess } from '@/core/toasts'
 
-/** Lets the server try again what has failed, and says how it answers. False when the user no longer waits for that. */
-export const remakeTask = async (id: string): Promise<boolean> =>
-  !!(await whileSending(async () => {
-    await regenerateLongConversation(id).then(toastSuccess, failure => toastError(failure, '重新生成失败'))
-    return true
-  }))
+/** Lets the server try again what has failed, and says how it answers. False when nothing is known to have been started. */
+export const remakeTask = (id: string): Promise<boolean> =>
+  runAction(async () => toastSuccess(await regenerateLongConversation(id)), { failed: '重新生成失败' })

@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '@/core/answer'
-import { hasGlobalNotices, removeGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
+import { hasGlobalNotices, removeGlobalNotice, upsertGlobalNotice, type GlobalNoticeItem } from '@/core/notices'
 import { openTaskConversation } from '@/features/conversation/openTaskConversation'
 import { openExecutionRecord } from '@/features/history/openExecutionRecord'
 import { remakeTask } from '@/features/history/remakeTask'
@@ -32,10 +32,11 @@ function senderOf({ messageData }: GlobalNoticeItem) {
   }
 }
 
-/** Lets the server try again, and goes back to the conversation that the task came from, whatever the server says, unless the user no longer waits. */
-async function retryTask({ id }: GlobalNoticeItem): Promise<void> {
-  const taskId = String(id)
+/** Lets the server try again, and goes back to the conversation that the task came from. Where that fails, the notice is there again. */
+async function retryTask(notice: GlobalNoticeItem): Promise<void> {
+  const taskId = String(notice.id)
   if (await remakeTask(taskId)) await openTaskConversation(taskId)
+  else upsertGlobalNotice(notice)
 }
 
 const TASK = { tab: '任务{number}', nameless: '未命名' }

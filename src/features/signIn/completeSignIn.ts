@@ -2,6 +2,7 @@ import { pushInviteSuccess } from '@/api/account'
 import { getMineIdentityItems, normalizeForceIdentityList, type AccountIdentity } from '@/api/identity'
 import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptIds } from '@/core/analytics'
 import { fieldsOf } from '@/core/answer'
+import { goOnAfterSignIn } from '@/core/navigation'
 import { startNewUserGuide } from '@/core/newUserGuide'
 import { storeWizard } from '@/core/onboarding'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
@@ -53,7 +54,7 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
     // The phone may close the app before the wizard's file has come.
     storeWizard({})
-    relaunch('/packageAuth/guideProfile/guideProfile')
+    goOnAfterSignIn('/packageAuth/guideProfile/guideProfile')
     return
   }
 

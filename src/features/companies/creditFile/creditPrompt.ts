@@ -3,6 +3,7 @@ import { textOf } from '@/core/answer'
 import { isNewUserGuideRunning } from '@/core/newUserGuide'
 import { routeOf } from '@/core/routes'
 import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { whenTypingEnds } from '@/platform/keyboard'
 import { currentRoute, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import {
@@ -32,21 +33,23 @@ interface CreditPrompt {
 /** The one prompt that may be open. What it was about stays when it closes. */
 export const creditPrompt = reactive<CreditPrompt>({ enterprise: { esId: '', companyName: '' }, options: [] })
 
-function openCreditPrompt(prompt: Partial<CreditPrompt>): void {
-  // The user may have gone on to another page while the server was asked.
-  if (mayPrompt()) Object.assign(creditPrompt, prompt)
+async function openCreditPrompt(prompt: Partial<CreditPrompt>): Promise<void> {
+  const { token } = session
+  await whenTypingEnds()
+  // The user may have gone on to another page meanwhile.
+  if (token === session.token && mayPrompt()) Object.assign(creditPrompt, prompt)
 }
 
 export const closeCreditPrompt = (): void => void (creditPrompt.open = undefined)
 onSessionEnd(closeCreditPrompt)
 
-export const showCreditPrompt = ({ type, ...enterprise }: CreditPromptResult): void =>
+export const showCreditPrompt = ({ type, ...enterprise }: CreditPromptResult): Promise<void> =>
   openCreditPrompt({ open: type, enterprise })
 
 /** Lets the user say which of their companies they want to go on with; false when there is none. */
 export function showOperatorEnterprisePicker(): boolean {
   const options = operatedEnterprises()
-  if (options.length) openCreditPrompt({ open: 'operator', options })
+  if (options.length) void openCreditPrompt({ open: 'operator', options })
   return options.length > 0
 }
 
@@ -74,7 +77,7 @@ function takePendingEnterprise(): EnterpriseRef {
 async function promptFor(enterprise: EnterpriseRef | undefined, token = session.token): Promise<boolean> {
   if (!enterprise?.esId) return false
   const result = await checkCreditQualification(enterprise)
-  if (result && token === session.token) showCreditPrompt(result)
+  if (result && token === session.token) await showCreditPrompt(result)
   return !!result
 }
 

@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { postImRecordMsg } from '@/api/im'
-import { listOf } from '@/core/answer'
 import { secondText } from '@/core/dates'
 import { appEvents } from '@/core/events'
 import { ownImUserId } from '@/core/ownIds'
+import { markedMessages } from '@/features/chats/markedMessages'
 import {
   changeMessage,
   joinNewest,
@@ -19,7 +19,6 @@ import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
 import { showToast } from '@/platform/feedback'
 import { isShown, onPageHide, onPageShow, usePage } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
 import { useChatGate } from './gate'
 import { useConnection } from './useConnection'
@@ -37,6 +36,7 @@ export function useChat(peer: Peer) {
     /** It takes longer than it should to reach the service. */
     troubled: false,
     loadingOlder: false,
+    olderFailed: false,
     complete: false,
   })
   let cursor = ''
@@ -85,7 +85,7 @@ export function useChat(peer: Peer) {
     state.loadingOlder = true
     const from = cursor
     const answer = await imService.getMessageList(conversationID, from, PAGE_SIZE).catch(() => undefined)
-    state.loadingOlder = false
+    Object.assign(state, { loadingOlder: false, olderFailed: !answer })
     if (!answer || from !== cursor) return false
     const older = read(answer.messageList)
     delivered.value = joinOlder(older, delivered.value)
@@ -126,7 +126,7 @@ export function useChat(peer: Peer) {
   useConnection(state, loadNewest)
 
   onPageShow(() => {
-    reported.value = listOf(storage.get('reportedMsgIds')).map(String)
+    reported.value = markedMessages('reportedMsgIds')
     if (!state.loaded) return
     void gate.check()
     void markRead()

@@ -1,21 +1,14 @@
 import { onScopeDispose, ref } from 'vue'
-import { onSessionEnd } from '@/core/session'
+import { onSessionStart } from '@/core/session'
+import { markedMessages, markMessage } from '@/features/chats/markedMessages'
 import type { ChatMessage } from '@/features/chats/messages'
 import { showToast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
 import { playRecording } from '@/platform/sound'
-import { storage } from '@/platform/storage'
 
-const PLAYED_KEY = 'chatAudioPlayedIds'
-const REMEMBERED = 500
-
-const remembered = () => {
-  const stored = storage.get(PLAYED_KEY)
-  return Array.isArray(stored) ? stored.map(String) : []
-}
 /** The ids of heard messages, for every chat that is open. */
-const played = ref(remembered())
-onSessionEnd(() => (played.value = []))
+const played = ref(markedMessages('chatAudioPlayedIds'))
+onSessionStart(() => (played.value = markedMessages('chatAudioPlayedIds')))
 
 /** Plays voice messages, one at a time, and remembers which were heard. */
 export function useVoicePlayer() {
@@ -44,8 +37,8 @@ export function useVoicePlayer() {
         if (!isPlayed) showToast('语音播放失败')
       })
       if (isSelf || played.value.includes(id)) return
-      played.value = [...played.value, id].slice(-REMEMBERED)
-      storage.set(PLAYED_KEY, played.value)
+      markMessage('chatAudioPlayedIds', id)
+      played.value = markedMessages('chatAudioPlayedIds')
     },
   }
 }

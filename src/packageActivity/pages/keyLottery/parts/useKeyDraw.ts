@@ -1,6 +1,7 @@
 import { computed, getCurrentScope } from 'vue'
 import { getLuckyDrawPageInfo, requestLuckyDraw, type LuckyDrawResult } from '@/api/keyDraw'
 import { answerMessage, isAnswered, textOf } from '@/core/answer'
+import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { boardItemsOf, layOutBoard } from '@/features/rewards/prizeBoard'
@@ -14,17 +15,18 @@ const newUuid = (): string =>
   crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
 
 /** Names the draw of whose end the user has not heard yet. */
-const BEGUN_KEY = 'unansweredDrawId'
-const isUntold = (): boolean => !!storage.get(BEGUN_KEY)
+const begunKey = () => `kept:unansweredDrawId:${session.accountId}`
+const isUntold = (): boolean => !!storage.get(begunKey())
 
 /** An untold draw comes before a new one: the server may have spent it, and answers the same again. */
 async function drawOnce(): Promise<LuckyDrawResult> {
-  const id = textOf(storage.get(BEGUN_KEY)) || newUuid()
-  storage.set(BEGUN_KEY, id)
+  const key = begunKey()
+  const id = textOf(storage.get(key)) || newUuid()
+  storage.set(key, id)
   try {
     return await requestLuckyDraw(id)
   } catch (failure) {
-    if (isAnswered(failure)) storage.remove(BEGUN_KEY)
+    if (isAnswered(failure)) storage.remove(key)
     throw failure
   }
 }
@@ -43,7 +45,7 @@ export function useKeyDraw() {
     else spin.clear()
     // A user who has left the page is told when they return.
     if (!page.active) return
-    storage.remove(BEGUN_KEY)
+    storage.remove(begunKey())
     const left = campaign.data!.availableDrawCount
     campaign.data = { ...campaign.data!, availableDrawCount: availableDrawCount ?? Math.max(0, left - 1) }
     showToast(
