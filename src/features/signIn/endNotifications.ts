@@ -24,8 +24,7 @@ export function endNotifications(): void {
     )
 }
 
-/** The next one at this phone shall not read the account's notifications. */
-export function endOwnNotifications(): void {
+/** Before the session goes: the next one at this phone shall not read the account's notifications. */
+export function keepToEndNotifications(): void {
   if (storage.get('pushClientId')) storage.set(KEY, { ...waiting(), [session.accountId]: buildAuthHeaders() })
-  endNotifications()
 }

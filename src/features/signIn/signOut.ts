@@ -2,12 +2,13 @@ import { LOGIN_PAGE } from '@/core/navigation'
 import { clearSessionState, session } from '@/core/session'
 import { removeLocalFiles } from '@/platform/files'
 import { relaunch } from '@/platform/pages'
-import { endOwnNotifications } from './endNotifications'
+import { endNotifications, keepToEndNotifications } from './endNotifications'
 
 /** Ends the session on this phone and everything that belongs to it, and leads to the sign-in page. */
 export function signOut(): void {
-  endOwnNotifications()
+  keepToEndNotifications()
   clearSessionState()
+  endNotifications()
   relaunch(LOGIN_PAGE)
   // Nothing of theirs is left open; what is written from now on is the next user's.
   session.formerId = ''
