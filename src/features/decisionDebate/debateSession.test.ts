@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearSessionState } from '@/core/session'
+import { createConversation } from '@/features/conversation/conversation'
 import { storage } from '@/platform/storage'
 import { getAgentChatSocket } from '@/realtime/channels'
 import { FakeSocket } from '@/realtime/fakeSocket'
 import { isAgreementReply } from './agreement'
-import { debateSessionStore, endDebate, showFinalPlan, startDebate } from './debateSession'
+import { DECISION_DEBATE_PUSHES, debateSessionStore, endDebate, startDebate } from './debateSession'
 
 vi.mock('@/platform/socket', async original => ({
   ...(await original<object>()),
@@ -53,7 +54,9 @@ test('the sides answer each other until the opposition agrees', async () => {
   await say('你说得对。')
   const { debate } = debateSessionStore
   expect(debate).toMatchObject({ end: 'agreement', round: 2, messages: [{}, {}, { isTyping: false }] })
-  for (const plan of ['上一场的方案', '新方案', '新方案']) showFinalPlan(plan)
+  const take = (data: string, id: string) => Object.values(DECISION_DEBATE_PUSHES)[0]!({ data } as never, createConversation(id))
+  for (const plan of ['上一场的方案', '新方案', '新方案']) take(plan, debate!.memoryId)
+  take('别处的方案', 'other')
   expect(debate!.messages.slice(3)).toMatchObject([{ content: '方案' }, { content: '新方案' }])
 })
 

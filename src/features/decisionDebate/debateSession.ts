@@ -163,7 +163,7 @@ function speak(debate: Debate, message: DebateMessage, side: DebateSide): Promis
 }
 
 /** Shows what the AI made of the plan, beside the plan as it was. */
-export function showFinalPlan(data: unknown): void {
+function showFinalPlan(data: unknown): void {
   const { debate } = debateSessionStore
   const content = textOf(data)
   if (!debate || !content) return
@@ -188,5 +188,7 @@ export function awaitFinalPlan(): void {
   if (!channel.isActive) channel.connect()
 }
 
-/** For the pages whose reports are debated: there the plan may arrive while the debate is put aside. */
-export const DECISION_DEBATE_PUSHES: ConversationRules['pushes'] = { [FINAL_PLAN]: ({ data }) => showFinalPlan(data) }
+/** For the pages whose reports are debated: there the plan may arrive while the debate is put aside, and so may that of another one. */
+export const DECISION_DEBATE_PUSHES: ConversationRules['pushes'] = {
+  [FINAL_PLAN]: ({ data }, { id }) => id === debateSessionStore.debate?.memoryId && showFinalPlan(data),
+}
