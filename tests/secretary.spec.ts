@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, ask, breakNext, composer, expect, newPhone, storeSession, test } from './support'
+import { api, ask, breakNext, closeConversationGuide, composer, expect, newPhone, storeSession, test } from './support'
 
 const SECRETARY = '/#/packageQuorvaneai/pages/simpleConversation/simpleConversation'
 const answers = (page: Page) => page.getByRole('main').getByRole('article')
@@ -36,6 +36,27 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(page).toHaveURL(/pages\/home\/home/)
   await page.evaluate(() => (location.hash = '/packageQuorvaneai/pages/longConversation/longConversation'))
   await expect(reminder(page, '订车票')).toBeVisible()
+})
+
+test('an analysis in the talk of the secretary comes to its end while she is on the screen, who cannot stop it', async ({
+  page,
+}) => {
+  await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await ask(page, '提醒我回电话')
+  await expect(reminder(page, '回电话')).toBeVisible()
+  const go = (path: string) => page.evaluate(to => (location.hash = to), `/packageQuorvaneai/pages/${path}`)
+  await go('longConversation/longConversation')
+  await closeConversationGuide(page)
+  await expect(reminder(page, '回电话')).toBeVisible()
+  await ask(page, '该不该扩建冷链仓')
+  await expect(page.getByText('正在为您分析')).toBeVisible()
+  await go('simpleConversation/simpleConversation')
+  await expect(page.getByRole('button', { name: '设置' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '停止', exact: true })).toHaveCount(0)
+  await page.waitForTimeout(8000)
+  await go('longConversation/longConversation')
+  await expect(page.getByRole('button', { name: '重新计算' })).toBeVisible()
 })
 
 test('whoever leaves a half-written form for the secretary finds back to it', async ({ page }) => {

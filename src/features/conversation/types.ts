@@ -70,6 +70,8 @@ export interface Activity {
   stop?: (options?: { leaveRunning?: boolean }) => void | false
   /** The next question waits for its end, and is not even written before. */
   locks?: boolean
+  /** Where it is seen. A page that leaves this out cannot stop it. */
+  message?: Message
 }
 
 interface MissingAnswer {

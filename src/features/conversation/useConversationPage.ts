@@ -23,6 +23,9 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const activities = () => [...shown.value.activities]
   const inTheWay = () => activities().filter(({ refusal }) => refusal)
 
+  const isSeen = (message?: Message) =>
+    !message || !rules.leavesOut || message.parts.some(part => !rules.leavesOut!(part, message))
+
   /** Tells the user why nothing can be asked now. */
   function isRefused(refusal?: string): boolean {
     if (refusal) showToast(refusal)
@@ -67,7 +70,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     readAloud: rules.readAloud,
     picked: undefined,
     mode,
-    canStop: computed(() => activities().some(({ stop }) => stop)),
+    canStop: computed(() => activities().some(({ stop, message }) => stop && isSeen(message))),
     lock: computed(() => activities().find(({ locks }) => locks)?.refusal),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
@@ -102,7 +105,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     stop() {
-      const ends = activities().map(({ stop }) => stop?.())
+      const ends = activities().map(({ stop, message }) => (isSeen(message) ? stop?.() : undefined))
       if (ends.includes(false)) return
       rules.onStop?.()
       showToast({ text: '已停止生成', kind: 'success', duration: 1500 })

@@ -34,6 +34,7 @@ function reportParts(steps: readonly DebateStep[]): Part[] {
 function attach(debate: DeepDebate, message: Message, conversation: Conversation): void {
   if (!isRunning(debate)) return
   const activity: Activity = {
+    message,
     stop({ leaveRunning = false } = {}) {
       // An answer that was asked for meanwhile goes first.
       const isAlone = [...conversation.activities].every(other => other === activity || !other.stop)

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { adjustDecisionAnalysis, selectDecisionVersion, stopDecisionAnalysis } from '@/api/decisions'
 import { createConversation } from '@/features/conversation/conversation'
 import { answerTextOf } from '@/features/conversation/messageText'
+import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { ORDER_PUSHES } from '@/features/generation/orders'
-import { shownOverlay, shownToast } from '@/platform/feedback'
+import { confirm, shownOverlay, shownToast } from '@/platform/feedback'
 import { analysesIn, ANALYSIS_RECORDS, analysisPushes } from './analyses'
 import { followAnalyses, recalculateAnalysis } from './recalculation'
 
@@ -12,6 +13,9 @@ vi.mock('@/api/decisions', () => ({
   selectDecisionVersion: vi.fn(async () => undefined),
   stopDecisionAnalysis: vi.fn(async () => undefined),
 }))
+
+vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
+vi.mock('@/features/conversation/stored/fetchStored', () => ({ fetchStored: vi.fn() }))
 
 const ids = { projectId: 'p', taskId: 't' }
 const report = (version_id: string, rent: number) => ({
@@ -25,9 +29,11 @@ const onReport = vi.fn()
 const push = (type: number, data: object) =>
   analysisPushes(onReport)[type]!({ type, data: { ...ids, ...data }, frame: {} }, conversation)
 const shown = () => analysesIn(conversation)[0]!
+const stores = (...contents: object[]) => vi.mocked(fetchStored).mockResolvedValue({ memoryId: '7', contents } as never)
 
 beforeEach(() => {
   vi.clearAllMocks()
+  stores()
   conversation = createConversation()
   followAnalyses(conversation)
 })
@@ -94,6 +100,8 @@ test('the wait ends when the request fails, the user gives up, or nothing comes 
   await late
   expect(shownToast.value?.text).toBe('等待计算结果超时，请重试')
   expect(shownOverlay.value).toBeUndefined()
+  // The first request may still be on its way.
+  expect(adjustDecisionAnalysis).toHaveBeenCalledTimes(2)
 })
 
 test('stopping forgets a plan, but never a finished report', async () => {
@@ -125,6 +133,36 @@ test('stopping forgets a plan, but never a finished report', async () => {
   expect(conversation.activities.size).toBe(0)
   expect(stopDecisionAnalysis).toHaveBeenCalledWith('q')
   expect(conversation.messages.at(-1)?.parts).toEqual([{ kind: 'notice', text: '已停止决策分析' }])
+})
+
+test('stopping a failed version that is made again keeps it', async () => {
+  push(22, { versions: [{ version_id: 'a', status: 1 }] })
+  push(23, { version_id: 'a', status: 0 })
+  for (const activity of conversation.activities) activity.stop!()
+  await vi.waitFor(() => expect(shown()).toMatchObject({ versions: [{ status: 1 }] }))
+  expect(stopDecisionAnalysis).not.toHaveBeenCalled()
+})
+
+test('a report that was finished unheard is shown in place of being stopped, and one that was paid for is asked about', async () => {
+  const press = async () => {
+    for (const activity of conversation.activities) activity.stop!()
+    await new Promise(resolve => setTimeout(resolve))
+  }
+  const order = { type: 13, role: 'AI', data: JSON.stringify({ bizType: '12', price: 600 }) }
+  const stored = (version: object) => ({ type: 22, role: 'AI', data: JSON.stringify({ ...ids, versions: [version] }) })
+  push(20, { planning: ['资料'] })
+  vi.mocked(fetchStored).mockRejectedValueOnce(new Error())
+  await press()
+  expect(shownToast.value?.text).toBe('停止失败')
+
+  stores(order, stored({ version_id: 'a', status: 0 }))
+  await press()
+  expect(confirm).toHaveBeenCalledOnce()
+
+  stores(order, stored(report('a', 3)))
+  await press()
+  expect(shown()).toMatchObject({ steps: [], versions: [{ version_id: 'a', status: 2 }] })
+  expect([conversation.activities.size, vi.mocked(stopDecisionAnalysis).mock.calls]).toEqual([0, []])
 })
 
 test.each([

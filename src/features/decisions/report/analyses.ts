@@ -37,7 +37,7 @@ declare module '@/features/conversation/types' {
 export const isRunning = ({ projectId, steps, activeStep, versions }: DecisionAnalysis): boolean =>
   !!projectId && (steps.length > activeStep || versions.some(isGenerating))
 
-const isAnalysis = (part: Part): part is Part<'analysis'> => part.kind === 'analysis'
+export const isAnalysis = (part: Part): part is Part<'analysis'> => part.kind === 'analysis'
 export const analysesIn = ({ messages }: Conversation): DecisionAnalysis[] =>
   messages.flatMap(({ parts }) => parts.filter(isAnalysis).map(({ analysis }) => analysis))
 
@@ -90,7 +90,7 @@ function selectedOf(data: Fields, versions: readonly DecisionAnalysisVersion[]):
   )
 }
 
-const isDecisionOrder = (part: Part): boolean => part.kind === 'order' && isDecision(part.order.bizType)
+export const isDecisionOrder = (part: Part): boolean => part.kind === 'order' && isDecision(part.order.bizType)
 
 /** The plan takes the place of the offer that it was paid with. */
 function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis): Message {

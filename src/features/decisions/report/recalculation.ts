@@ -3,27 +3,55 @@ import { adjustDecisionAnalysis, regenerateDecisionVersion, selectDecisionVersio
 import { isAnswered } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/waiting'
+import { fetchStored } from '@/features/conversation/stored/fetchStored'
+import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import type { Conversation } from '@/features/conversation/types'
+import { TALK_RECORDS } from '@/features/secretary/records'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { within } from '@/platform/pause'
-import { analysesIn, isLatestAnalysis, isRunning, messageOf, type DecisionAnalysis } from './analyses'
+import {
+  analysesIn,
+  isAnalysis,
+  isDecisionOrder,
+  isLatestAnalysis,
+  isRunning,
+  messageOf,
+  type DecisionAnalysis,
+} from './analyses'
 import { sameParameterValues, versionParameterValues, type ParameterValues } from './parameters'
 import { asFailed, isFinished, isGenerating } from './reportModel'
 
 const RECALC_WAIT_MS = 180_000
+/** How long to look for what the server has stored, in milliseconds. */
+const PATIENCE = 10_000
 
 /** The projects whose end was asked for without an answer. */
 const unansweredStops = new Set<string>()
 
+/** Whether an analysis is to be deleted. What has been finished unheard is shown instead; what was paid for is asked about. */
+async function isUnwanted(conversation: Conversation, analysis: DecisionAnalysis): Promise<boolean> {
+  const { contents } = await within(PATIENCE, fetchStored({ id: conversation.logId, memoryId: conversation.id }))
+  const parts = rebuildMessagesFromHistory(contents, TALK_RECORDS).flatMap(message => message.parts)
+  const stored = parts.filter(isAnalysis).find(part => part.analysis.taskId === analysis.taskId)?.analysis
+  if (stored?.versions.some(isFinished)) {
+    Object.assign(analysis, stored)
+    return false
+  }
+  const question = { title: '停止分析？', text: '这次分析会被删除，已付的金豆不会退回。', confirmText: '停止' }
+  // It may come to its end meanwhile.
+  return !parts.some(isDecisionOrder) || (!!(await confirm(question)) && !!analysis.steps.length)
+}
+
 async function stop(conversation: Conversation, analysis: DecisionAnalysis): Promise<void> {
-  const { versions, projectId } = analysis
-  // The server can only forget all of an analysis. What it has finished is worth more than what it is at.
-  if (versions.some(isFinished)) {
+  const { versions, projectId, steps } = analysis
+  // The server can only forget all of an analysis. A report stays, though a version of it may have failed.
+  if (!steps.length) {
     analysis.versions = versions.map(version => (isGenerating(version) ? asFailed(version) : version))
-    selectAnalysisVersion(analysis, versions.findLastIndex(isFinished))
+    if (versions.some(isFinished)) selectAnalysisVersion(analysis, versions.findLastIndex(isFinished))
   } else {
     try {
+      if (!(await isUnwanted(conversation, analysis))) return
       await stopDecisionAnalysis(projectId)
     } catch (failure) {
       // What the server has forgotten at the first try it refuses to forget again.
@@ -54,6 +82,7 @@ export function followAnalyses(conversation: Conversation): void {
         message.state = 'streaming'
         let isStopping = false
         const end = conversation.begin({
+          message,
           refusal: translateText('正在分析中，请稍候'),
           locks: true,
           stop({ leaveRunning } = {}) {
@@ -82,10 +111,25 @@ async function awaitVersion(analysis: DecisionAnalysis, text: string, request: (
   try {
     await whileLoading(() => within(RECALC_WAIT_MS, isOver(), '等待计算结果超时，请重试'), text)
   } catch (failure) {
+    underWay.delete(analysis)
     toastError(failure)
   } finally {
     stopWatching()
   }
+}
+
+/** What is to be computed with, until its version comes: on a slow line it is not asked for twice. */
+const underWay = new WeakMap<DecisionAnalysis, { wanted: ParameterValues; answer: Promise<unknown> }>()
+
+function adjust(analysis: DecisionAnalysis, wanted: ParameterValues): Promise<unknown> {
+  const known = underWay.get(analysis)
+  if (known && sameParameterValues(wanted, known.wanted)) return known.answer
+  const answer = adjustDecisionAnalysis(analysis, wanted)
+  const forget = () => void underWay.delete(analysis)
+  underWay.set(analysis, { wanted, answer })
+  answer.catch(forget)
+  watch(() => analysis.versions, forget, { once: true, flush: 'sync' })
+  return answer
 }
 
 /** Says why the analysis cannot be computed again now. */
@@ -120,7 +164,7 @@ export async function recalculateAnalysis(
     selectAnalysisVersion(analysis, matches.indexOf(true))
     return showToast('已有相同参数的版本，已为您切换')
   }
-  await awaitVersion(analysis, '正在重新计算中...', () => adjustDecisionAnalysis(analysis, wanted))
+  await awaitVersion(analysis, '正在重新计算中...', () => adjust(analysis, wanted))
 }
 
 export async function regenerateAnalysisVersion(
