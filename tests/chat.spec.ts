@@ -40,8 +40,11 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   await page.reload()
   await expect(page.getByText('周总好，想订 5 吨型材')).toBeVisible()
   await expect(page.getByPlaceholder('等待对方回复后可继续聊天')).toBeVisible()
+  // What somebody else writes at the same time stands in their chat alone.
+  await writeAs(page, await newPerson(page), phone, '明天来展位吗？')
   await writeAs(page, other, phone, '没问题，要什么颜色？')
   await expect(page.getByText('没问题，要什么颜色？')).toBeVisible()
+  await expect(page.getByRole('main').getByText('明天来展位吗？')).toHaveCount(0)
   await page.locator(field).fill('香槟色')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('香槟色', { exact: true })).toHaveCount(1)

@@ -43,6 +43,14 @@ test('signing in again asks the service nothing; another user has to start anew'
   expect([service.currentUserID, service.tim]).toEqual(['', null])
 })
 
+test('nothing that an ended session still brings is heard in the next', async () => {
+  await service.logout()
+  const heard = vi.fn()
+  service.addEventListener('messageReceived', heard)
+  sdk.tell('MESSAGE_RECEIVED', [{ ID: '1', conversationID: 'C2Cchen', from: 'chen' }])
+  expect(heard).not.toHaveBeenCalled()
+})
+
 test('a lost connection is tried again after longer and longer waits, ten times', async () => {
   const attempts = [Date.now()]
   sdk.login.mockImplementation(async () => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { fakeSdk, type FakeSdk } from '@/im/fakeSdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'
@@ -95,6 +95,19 @@ test('a message that was read at once is not unread, and the next sign-in hears 
   await signIn()
   await receive(message('chen'))
   expect(rowOf('chen')?.unread).toBe(1)
+})
+
+test('neither a late list nor news from before the sign-out reach the next user', async () => {
+  let answer = (_: object) => {}
+  vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))
+  const loading = loadConversations()
+  sdk.tell('MESSAGE_RECEIVED', [message('han')])
+  clearSessionState()
+  saveLoginTokens({ clientAccountId: 2, satoken: 'token of 2' })
+  answer({ code: 200, data: contacts })
+  await vi.advanceTimersByTimeAsync(1000)
+  await loading
+  expect([conversations.rows, chatUnread.value]).toEqual([[], 0])
 })
 
 test('the list opens from what the phone remembers, and stays when the server fails', async () => {

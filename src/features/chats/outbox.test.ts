@@ -5,6 +5,7 @@ import { blockBetween, ensureChatRelation } from '@/im/relations'
 import { imService } from '@/im/service'
 import { relationIn } from './conversationList'
 import { lettersTo, post } from './outbox'
+import { ownUnsent } from './unsent'
 
 const message = { ID: '5-a', from: 'me', time: 5, type: 'TIMTextElem', payload: { text: '在吗' } }
 vi.mock('@/im/login', () => ({ ensureImLogin: vi.fn(), renewImLogin: vi.fn() }))
@@ -45,6 +46,7 @@ test('a message goes out in nobody else’s name, and when its writer is back as
   const delivery = post(letter(Date.now()))
   await vi.waitFor(() => expect(blockBetween).toHaveBeenCalled())
   signIn(2)
+  ownUnsent('drafts', {}).value = { [to.conversationID]: '写了一半' }
   answer(undefined)
   await delivery
   expect(lettersTo(to)).toEqual([])

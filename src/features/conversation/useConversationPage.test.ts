@@ -1,6 +1,7 @@
 import { createApp, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getConversationHistorySession, getConversationLogList } from '@/api/conversations'
+import { appEvents, type AppEvents } from '@/core/events'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
 import { shownOverlay } from '@/platform/feedback'
@@ -92,6 +93,16 @@ test('a conversation that is opened a second time is the same one, with the answ
   sink.end()
   expect(texts(third)).toEqual(['问', '再问', '一半'])
   third.leave()
+})
+
+test('a page hears of tasks until it is closed', () => {
+  const showTask = vi.fn()
+  const talk = openAiPage({ pushes: { 15: showTask } })
+  const tell = () => appEvents.emit('globalExecutionUpdate', { type: 15 } as AppEvents['globalExecutionUpdate'])
+  tell()
+  talk.leave()
+  tell()
+  expect(showTask).toHaveBeenCalledOnce()
 })
 
 test('what the user is writing outlives the page, also when something else is asked there', async () => {

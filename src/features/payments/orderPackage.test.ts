@@ -23,6 +23,7 @@ const PAID = '已支付成功'
 
 test.each<[string, Partial<Order>, string]>([
   ['unpaid', {}, 'old'],
+  ['unpaid, for another sum', { payPriceFen: 98000 }, 'new'],
   ['refused', { isRefused: true }, 'new'],
   ['out of time', { time: NOW - 2 * HOUR }, 'new'],
   ['out of time, though Apple has the money for it', { time: NOW - 2 * HOUR, transaction: {} }, 'old'],

@@ -76,6 +76,22 @@ test('nothing is paid for that the phone cannot note', async () => {
   expect(send).not.toHaveBeenCalled()
 })
 
+test('the wallet of whoever has signed in since tells nothing of a payment', async () => {
+  send.mockImplementationOnce(async () => {
+    storage.set('clientInfo', { clientAccountId: '2' })
+    hold(0)
+    throw lost
+  })
+  const paid = buy().catch(error => error)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(await paid).toBe(UNSURE_PAYMENT)
+})
+
+test('all of one’s beans can be spent', async () => {
+  expect(await buy(500)).toEqual({ answer: 'done' })
+  expect(offerBeans).not.toHaveBeenCalled()
+})
+
 test('who has too little is offered beans, and who changes their mind or leaves the page pays nothing', async () => {
   expect(await buy(501)).toBeUndefined()
   expect(offerBeans).toHaveBeenCalledWith(500)
