@@ -67,7 +67,7 @@ export default {
       ),
     ),
     restrict(
-      ['src/core/waiting.ts'],
+      ['src/core/waiting{,.test}.ts'],
       [...layers.slice(3), ...pagePackages, 'app'].map(later => `@/${later}/**`),
       'As above.',
       [],
