@@ -6,4 +6,4 @@ import { session } from './session'
 export const ownImUserId = (): string => textOf(fieldsOf(storage.get('im')).userID)
 
 /** The user's own record at the server. Of the chat paths only `getImvoByUserId` asks for it. */
-export const ownAccountId = (): string => session.clientId
+export const ownClientId = (): string => session.clientId

@@ -1,6 +1,6 @@
 import { getImvoByUserId } from '@/api/im'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
-import { ownAccountId } from '@/core/ownIds'
+import { ownClientId } from '@/core/ownIds'
 import { session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { pause } from '@/platform/pause'
@@ -30,9 +30,9 @@ function read({ appId, userID, userSig, nickName }: Fields): ImCredentials | und
 export const readImCredentials = (): ImCredentials | undefined => read(fieldsOf(storage.get('im')))
 
 /** The server names the person in many fields; short numbers among them are ids of its own records. */
-function imUserIdOf(data: Fields, accountId: string): string {
+function imUserIdOf(data: Fields, clientId: string): string {
   const { userID, userId, imUserId, imAccount, identifier, account, phone, mobile } = data
-  const candidates = [userID, userId, imUserId, imAccount, identifier, account, phone, mobile, accountId]
+  const candidates = [userID, userId, imUserId, imAccount, identifier, account, phone, mobile, clientId]
     .map(value => textOf(value))
     .filter(Boolean)
   return candidates.find(id => !/^\d{1,5}$/.test(id)) ?? candidates[0] ?? ''
@@ -43,13 +43,13 @@ export const refreshImCredentials = (): Promise<ImCredentials | undefined> =>
   shareRun(`chat credentials ${session.token}`, () => fetchCredentials(session.token))
 
 async function fetchCredentials(token: string): Promise<ImCredentials | undefined> {
-  const accountId = ownAccountId()
-  if (!accountId) return undefined
+  const clientId = ownClientId()
+  if (!clientId) return undefined
   try {
-    const data = await Promise.race([getImvoByUserId(accountId), pause(PATIENCE_MS).then(() => ({}))])
-    const record = { ...data, userID: imUserIdOf(data, accountId) }
+    const data = await Promise.race([getImvoByUserId(clientId), pause(PATIENCE_MS).then(() => ({}))])
+    const record = { ...data, userID: imUserIdOf(data, clientId) }
     const credentials = read(record)
-    if (!credentials || session.token !== token || ownAccountId() !== accountId) return undefined
+    if (!credentials || session.token !== token || ownClientId() !== clientId) return undefined
     const { sdkAppID: appId, ...rest } = credentials
     storage.set('im', { appId, ...rest })
     // A connection that breaks from now on comes back with the new signature.

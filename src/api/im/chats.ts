@@ -1,5 +1,5 @@
 import { dataOf, fieldsOf, firstOf, isRecord, listOf, rowsOf, type Fields } from '@/core/answer'
-import { ownAccountId, ownImUserId } from '@/core/ownIds'
+import { ownClientId, ownImUserId } from '@/core/ownIds'
 import { httpPost } from '@/core/request'
 import { ask } from './ask'
 
@@ -46,7 +46,7 @@ export async function getUserRelation(relation: ChatRelation): Promise<boolean> 
 }
 
 /** The credentials with which the account signs in to the chat service. */
-export const getImvoByUserId = async (userId: string = ownAccountId()): Promise<Fields> =>
+export const getImvoByUserId = async (userId: string = ownClientId()): Promise<Fields> =>
   dataOf(await ask('getImvoByUserId', { userId }))
 
 /** Lets the chat service know of somebody who has an account here. */

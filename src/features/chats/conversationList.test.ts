@@ -98,7 +98,7 @@ test('a message that was read at once is not unread, and the next sign-in hears 
 })
 
 test('neither a late list nor news from before the sign-out reach the next user', async () => {
-  let answer = (_: object) => {}
+  let answer: (lists: object) => void = () => {}
   vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))
   const loading = loadConversations()
   sdk.tell('MESSAGE_RECEIVED', [message('han')])
