@@ -138,6 +138,12 @@ test('each film keeps its own words, counts and comments, however fast one swipe
   await expect(page.getByRole('heading', { name: '一分钟看懂柔性装配线' })).toBeInViewport()
   expect(await page.locator('video').count()).toBeLessThanOrEqual(3)
 
+  const discuss = (film: string) => inSight.filter({ hasText: film }).getByRole('button', { name: '留言评论' }).click()
+  const comment = page.getByRole('dialog').getByRole('textbox')
+  await discuss('柔性装配线')
+  await comment.fill('节拍是多少')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+
   const strip = page.locator('.snap-y')
   const swipeTo = (index: number) => strip.evaluate((element, i) => element.scrollTo(0, i * element.clientHeight), index)
   await swipeTo(2)
@@ -146,6 +152,12 @@ test('each film keeps its own words, counts and comments, however fast one swipe
   await page.waitForTimeout(1600)
   await expect(inSight.filter({ hasText: '短片 2' }).getByRole('button', { name: '点赞' })).toHaveText('9.0K')
   expect(await page.locator('video').count()).toBeLessThanOrEqual(3)
+
+  await discuss('短片 2')
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await swipeTo(1)
+  await discuss('柔性装配线')
+  await expect(comment).toHaveValue('节拍是多少')
 })
 
 test('a film goes on when its reader comes back, unless they have stopped it', async ({ page }) => {
