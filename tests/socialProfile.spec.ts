@@ -79,10 +79,15 @@ test('tags are picked, saved together and taken away one by one', async ({ page 
   await expect(sheet.getByRole('button', { name: '茶' })).toHaveAttribute('aria-pressed', 'true')
   await sheet.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('67%')).toBeVisible()
+  const tags = async () => JSON.stringify(await api(page, token, '/client/mine/social/tag/tree'))
+  const idOf = async (name: string) => Number((await tags()).match(new RegExp(`"id":(\\d+),"tagName":"${name}"`))![1])
+  // Another phone adds one meanwhile.
+  const tagIds = await Promise.all(['陶瓷', '茶', '摄影'].map(idOf))
+  await api(page, token, '/client/mine/social/tag/save', { tagIds })
   await page.getByRole('button', { name: '移除 茶' }).click()
-  await expect(page.getByText('33%')).toBeVisible()
-  const tree = await api(page, token, '/client/mine/social/tag/tree')
-  expect(JSON.stringify(tree).match(/"selected":true/g)).toHaveLength(1)
+  await expect(page.getByRole('button', { name: '移除 摄影' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '移除 茶' })).toBeHidden()
+  expect((await tags()).match(/"selected":true/g)).toHaveLength(2)
 })
 
 test('whom one wants to meet is kept, and none of a kind means any', async ({ page }) => {
@@ -130,4 +135,43 @@ test('what work one looks for is saved whole, with a résumé', async ({ page })
     salaryB: 40,
     resumeFileList: [{ fileName: 'contract.pdf' }],
   })
+})
+
+test('what two phones change, and what is written while a late answer comes, all stays', async ({ page }) => {
+  const { accountId, token } = await openVerified(page)
+  const SAVE = '/client/mine/social/profile/save'
+  const stored = () => api(page, token, '/client/mine/social/profile/detail')
+  const save = page.getByRole('button', { name: '保存' })
+  const bio = page.getByPlaceholder('请介绍一下自己')
+  const edit = () => page.getByRole('tab', { name: '个人信息' }).click()
+
+  await edit()
+  await bio.fill('做陶瓷')
+  await breakNext(page, { path: SAVE, accountId, delay: 3000 })
+  await save.click()
+  await page.goBack()
+  await page.getByRole('button', { name: '停止等待' }).click()
+  await bio.fill('做青瓷二十年')
+  await expect.poll(async () => (await stored()).bio).toBe('做陶瓷')
+  await expect(page.getByText('可能已经完成')).toBeHidden()
+  await expect(bio).toHaveValue('做青瓷二十年')
+
+  // The other phone hides the profile, and stores a picture.
+  const photoOf = (fileUrl: string) => ({ fileUrl, fileType: 'image', isMain: 0 })
+  await api(page, token, SAVE, { profileVisible: 1, photoList: [photoOf('/static/items/samples.webp')] })
+  await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).first().click(), 'sandbox/files/png1.png')
+  await expect(page.getByText('成功上传1个图片')).toBeVisible()
+  // What was saved cannot be read again.
+  await page.route('**/profile/save', async route => {
+    await breakNext(page, { path: '/profile/detail', accountId, status: 500 })
+    await route.fallback()
+  })
+  await save.click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await stored()).toMatchObject({ bio: '做青瓷二十年', profileVisible: 1, photoList: [{}, {}] })
+
+  await edit()
+  await page.getByRole('button', { name: '移除' }).first().click()
+  await save.click()
+  await expect.poll(async () => (await stored()).photoList).toHaveLength(1)
 })
