@@ -1,4 +1,4 @@
-import { breakNext, expect, storeSession, test } from './support'
+import { api, breakNext, expect, storeSession, test } from './support'
 
 /** Has a plan, colleagues and friends. */
 const MANAGER = '13700010006'
@@ -12,7 +12,7 @@ test('a plan gets a team that the user builds, and changes later', async ({ page
     await press(/^确定选择/)
   }
 
-  const { accountId } = await storeSession(page, MANAGER)
+  const { accountId, token } = await storeSession(page, MANAGER)
   await page.goto('/#/packageWorkPlan/pages/planList/planList')
   await press(/华北市场开拓/)
   await press('组建团队')
@@ -35,7 +35,15 @@ test('a plan gets a team that the user builds, and changes later', async ({ page
   await page.getByPlaceholder('请输入角色名称').fill('客户回访')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await pick('客户回访', '林知夏')
+  // Another phone gives a member one more role meanwhile.
+  const teamId = page.url().match(/teamId=(\d+)/)![1]!
+  const { companyMemberInfos: colleagues } = await api(page, token, `/ai/work/getTeamInfo?teamId=${teamId}`)
+  const { id: userId } = colleagues.find(({ name }: { name: string }) => name === '陈屿')
+  const data = { teamId, teamLeaderRoleName: '项目负责人', teamMembers: [{ userId, roleName: '方案设计，布展' }] }
+  await page.request.put('/sandbox/ai/work/updateTeam', { headers: { satoken: token }, data })
   await press('确定')
   await expect(page).toHaveURL(/planSpareDetail/)
   await expect(page.getByText('3人')).toBeVisible()
+  const { members } = await api(page, token, `/ai/work/getTeamInfo?teamId=${teamId}`)
+  expect(members.map(({ roleName }: { roleName: string }) => roleName)).toEqual(['项目负责人', '方案设计', '布展', '客户回访'])
 })

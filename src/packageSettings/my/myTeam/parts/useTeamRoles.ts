@@ -83,16 +83,22 @@ export type TeamRoles = ReturnType<typeof useTeamRoles>
 export const checkRoles = (roles: readonly TeamRole[]): { text: string } | undefined =>
   roles.some(({ members }) => members.length) ? undefined : { text: '请至少添加一个成员' }
 
+/** Somebody in one of their roles. */
+export interface Place {
+  role: string
+  id: string
+}
+export const placesIn = (roles: readonly TeamRole[]): Place[] =>
+  roles.flatMap(({ name, members }) => members.map(({ id }) => ({ role: name, id })))
+
 /** The team as it is sent. The user leads it, and stands apart from the others. */
-export function workTeamOf(roles: readonly TeamRole[], leaderComma: ',' | '，'): WorkTeam {
+export function workTeamOf(places: readonly Place[], leaderComma: ',' | '，'): WorkTeam {
   const own = [session.clientId, session.accountId].filter(Boolean)
   const leader: string[] = []
   const others = new Map<string, string[]>()
-  for (const { name, members } of roles) {
-    for (const { id } of members) {
-      if (own.includes(id)) leader.push(name)
-      else others.set(id, [...(others.get(id) ?? []), name])
-    }
+  for (const { role, id } of places) {
+    if (own.includes(id)) leader.push(role)
+    else others.set(id, [...(others.get(id) ?? []), role])
   }
   return {
     teamLeaderRoleName: leader.join(leaderComma),
