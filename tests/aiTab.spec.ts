@@ -1,4 +1,4 @@
-import { chooseFile, closeConversationGuide, expect, newPhone, storeSession, test } from './support'
+import { chooseFile, closeConversationGuide, expect, newPhone, signInByCode, storeSession, test } from './support'
 
 const TAB = '/#/pages/aiAgentDemo/aiAgentDemo'
 
@@ -75,9 +75,32 @@ test('the question of a visitor waits until they have signed in', async ({ page 
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page).toHaveURL(/longConversation/)
   await expect(page.getByRole('button', { name: '去登录' }).last()).toBeVisible()
+  await page.goBack()
+  await page.getByRole('textbox').first().fill('再会')
+  await page.getByRole('button', { name: '发送' }).first().click()
 
   await storeSession(page, newPhone())
   await page.reload()
   await closeConversationGuide(page)
-  await expect(page.getByRole('main').getByText('欢迎', { exact: true })).toBeVisible()
+  await expect(page.getByRole('article').last()).toContainText(/欢迎\s*再会/)
+})
+
+test('what a visitor writes is theirs once they sign in, and after a restart nothing goes out by itself', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/')
+  await expect(page.getByText('欢迎使用')).toBeVisible()
+  await page.evaluate(address => (location.hash = address), TAB.slice(1))
+  const field = page.getByRole('textbox').first()
+  await field.fill('复述：已发送')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page).toHaveURL(/longConversation/)
+  await page.goBack()
+  await field.fill('写了一半')
+  await page.reload()
+  await signInByCode(page, newPhone())
+  await expect(page).toHaveURL(/longConversation/)
+  await closeConversationGuide(page)
+  await expect(page.getByRole('textbox').last()).toHaveValue('复述：已发送')
+  await page.goto(TAB)
+  await expect(field).toHaveValue('写了一半')
 })

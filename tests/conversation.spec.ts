@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, closeConversationGuide, expect as expectSoon, newPhone, storeSession, test } from './support'
+import { breakNext, closeConversationGuide, expect as expectSoon, newPhone, signInByCode, storeSession, test } from './support'
 
 /** Answers take their time. */
 const expect = expectSoon.configure({ timeout: 20_000 })
@@ -271,13 +271,17 @@ test('pictures that the agent sends are shown once', async ({ page }) => {
 })
 
 test('answers to the agent that are not stored can be sent again', async ({ page }) => {
-  await open(page)
+  const phone = await open(page)
   await ask(page, '给我一份定制方案')
   const questions = page.getByRole('dialog').filter({ hasText: '补充描述' })
   await questions.getByRole('button', { name: '园区' }).click()
   await breakNext(page, { path: 'longconversation/save', status: 200 })
   await questions.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('服务器开小差了')).toBeVisible()
+  // The session has ended meanwhile.
+  await breakNext(page, { path: 'longconversation/save', status: 401 })
+  await questions.getByRole('button', { name: '确定' }).click()
+  await signInByCode(page, phone)
   await questions.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('我会按这 1 点来准备')).toBeVisible()
   await expect(page.getByRole('heading', { name: '补充描述' })).toBeHidden()

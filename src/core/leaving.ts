@@ -64,17 +64,25 @@ export const givesUp = (title = '') =>
   })
 
 /**
- * Guards what is half-written on the calling page, as long as the calling component is there: whoever goes back while something
- * `isChanged` is asked first, and so are those who go to a tab or open a link. When the session ends, the page waits below the
- * sign-in. Pages that keep their drafts by themselves need none of this.
+ * While something `isChanged` on the calling page, that page waits below the sign-in when the session ends, and nobody closes it from
+ * elsewhere unasked.
  */
-export function askBeforeLosing(isChanged: () => boolean): void {
+export function markDraft(isChanged: () => boolean): void {
   const page = usePage()
   const { hasDraft } = page
   // Components of one page may go in any order.
   let isHere = true
   page.hasDraft = () => (isHere && isChanged()) || !!hasDraft?.()
   onScopeDispose(() => (isHere = false))
+}
+
+/**
+ * Guards what is half-written on the calling page, as long as the calling component is there: whoever goes back while something
+ * `isChanged` is asked first, and so are those who go to a tab or open a link. When the session ends, the page waits below the
+ * sign-in. Pages that keep their drafts by themselves need none of this.
+ */
+export function askBeforeLosing(isChanged: () => boolean): void {
+  markDraft(isChanged)
   closeOnBackPress(async () => (await givesUp()) && goBack(), isChanged)
 }
 

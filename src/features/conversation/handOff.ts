@@ -1,8 +1,13 @@
 import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
+import { isLoggedIn } from '@/core/session'
 import { useAttachments } from '@/features/attachments/useAttachments'
+import { parsePageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { keepDraft } from './keptDraft'
 import { whenPageIdle } from './livingConversations'
 import type { ConversationPage, Draft, NamedFile } from './types'
+import { emptyDraft } from './userMessage'
 
 /** What other pages leave in the storage for the AI page that they open, and how it is read. */
 const HAND_OFFS = {
@@ -63,8 +68,7 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
 
 /** The question stands in the composer until the answer before it is over, and goes to the conversation that it was meant for. */
 export function sendWhenIdle(talk: ConversationPage, question: Partial<Draft>): void {
-  talk.setAside()
-  Object.assign(talk.draft, question)
+  talk.setAside(question)
   whenPageIdle(talk, () => !talk.canStop && talk.draft.text === question.text && talk.send())
 }
 
@@ -80,4 +84,16 @@ export async function takeOver(talk: ConversationPage, left: HandOffs): Promise<
   draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
   const localFiles = left.pendingLocalFilesForLongConversation
   if (localFiles?.length) void useAttachments(draft).uploadDocuments(localFiles)
+}
+
+// A visitor has sent it before the app was closed. Whoever signs in now may be somebody else, and finds it unsent.
+if (!isLoggedIn()) {
+  const left = takeHandOffs(
+    'pendingMessageForLongConversation',
+    'pendingImagesForLongConversation',
+    'pendingFilesForLongConversation',
+  )
+  const { pendingMessageForLongConversation: text } = left
+  const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
+  if (text) keepDraft(parsePageUrl(LONG_CONVERSATION_PAGE).route, { ...emptyDraft(), text, images, files })
 }

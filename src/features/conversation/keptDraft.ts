@@ -1,11 +1,25 @@
 import { reactive, watch } from 'vue'
-import { ownUnsent } from '@/features/chats/unsent'
+import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
+import { ownUnsent, takeOfVisitor } from '@/features/chats/unsent'
 import { onPageShow, usePage, type Page } from '@/platform/pages'
 import type { Draft } from './types'
 import { emptyDraft, isEmptyDraft } from './userMessage'
 
 /** The drafts of questions, by page. */
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
+export const keepDraft = (key: string, draft: Draft): void => void (kept.value = { ...kept.value, [key]: draft })
+
+/** What a visitor has written is theirs once they have signed in. */
+function takeFromVisitor() {
+  for (const [key, draft] of Object.entries(takeOfVisitor<typeof kept.value>('questions') ?? {})) {
+    const text = kept.value[key]?.text ?? ''
+    if (!isEmptyDraft(draft))
+      keepDraft(key, { ...draft, text: draft.text.includes(text) ? draft.text : `${text}\n${draft.text}` })
+  }
+}
+onOtherUser(() => takeOfVisitor('questions'))
+onSessionStart(takeFromVisitor)
+if (isLoggedIn()) takeFromVisitor()
 
 const drafts = new WeakMap<Page, Draft>()
 export const isWritingAt = (page: Page): boolean => !isEmptyDraft(drafts.get(page) ?? emptyDraft())
@@ -21,13 +35,16 @@ export function useKeptDraft(written?: () => string) {
   const draft: Draft = reactive({ ...emptyDraft(), ...kept.value[key] })
   let known = JSON.stringify(kept.value[key])
   let aside: Draft | undefined
+  /** The question from another page that stands in its place. */
+  let given = ''
   drafts.set(page, draft)
 
   watch(draft, () => {
-    if (aside) return
-    const own = { ...draft, text: written?.() ?? draft.text }
+    if (aside && draft.text === given) return
+    const text = written?.() ?? draft.text
+    const own = { ...draft, text: [aside?.text, text].filter(Boolean).join('\n') }
     known = JSON.stringify(own)
-    kept.value = { ...kept.value, [key]: own }
+    keepDraft(key, own)
   })
   // The user may have written on in another page of the kind.
   onPageShow(() => {
@@ -38,9 +55,10 @@ export function useKeptDraft(written?: () => string) {
   return {
     draft,
     /** Makes room for a question that comes from another page. */
-    setAside() {
+    setAside(question: Partial<Draft> = {}) {
       aside ??= { ...draft }
-      Object.assign(draft, emptyDraft())
+      Object.assign(draft, emptyDraft(), question)
+      given = draft.text
     },
     /** It has gone out: leaves `rest` to be written on, or what had to make room. */
     clear(rest: Partial<Draft> = {}) {

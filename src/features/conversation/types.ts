@@ -254,7 +254,7 @@ export interface ConversationPage {
   readonly conversation: Conversation
   readonly draft: Draft
   /** Makes room for a question from another page. What stood there comes back once that has gone out. */
-  setAside(): void
+  setAside(question?: Partial<Draft>): void
   /** Undefined until their files are there: they come after the first picture. */
   readonly cards?: Cards
   readonly leavesOut: ConversationRules['leavesOut']

@@ -54,6 +54,13 @@ test('a legal check asks for a document once, and takes its words back unless th
   text.value += '，重点看付款条款'
   decision.choose('life')
   expect(text.value).toContain('付款条款')
+
+  text.value = '先贷款还是先融资？'
+  decision.choose('legalCompliance')
+  text.value += '，重点看付款条款'
+  expect(decision.written()).toMatch(/^先贷款还是先融资？\n.*付款条款$/)
+  decision.choose('')
+  expect(text.value).toMatch(/^先贷款还是先融资？\n.*付款条款$/)
 })
 
 test('an example gives way to another one, and leaves what the user has written alone', () => {

@@ -32,9 +32,15 @@ export function useDecision(text: Ref<string>) {
     () => text.value.trim() === (chosen.value === LEGAL_COMPLIANCE ? LEGAL_COMPLIANCE_PROMPT : example()),
   )
 
+  /** What the user has written themselves, be it in place of a question of ours or before it stood there. */
+  function written(): string {
+    if (isUntouched.value || (ownText && chosen.value === CREDIT)) return ownText
+    return [ownText, text.value].filter(Boolean).join('\n')
+  }
+
   function choose(key: string) {
     if (key === chosen.value) return
-    if (chosen.value === CREDIT || isUntouched.value) text.value = ownText
+    text.value = chosen.value === CREDIT ? ownText : written()
     ownText = ''
     chosen.value = key
     details.value = {}
@@ -56,8 +62,7 @@ export function useDecision(text: Ref<string>) {
     chosen,
     scenario,
     details,
-    /** What the user has written themselves. */
-    written: () => (isUntouched.value ? ownText : text.value),
+    written,
     wantsDocument,
     /** Writing a name writes the question. */
     company: computed({

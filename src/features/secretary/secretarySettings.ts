@@ -73,10 +73,13 @@ export function withChanges(now: SecretarySettings, changed: SecretarySettings, 
 
 /**
  * Answers what the server holds from now on: it keeps what was changed elsewhere since it was asked last. Rejects when it did not
- * take them. The phone keeps them then.
+ * take them. The phone keeps them then. `held`: what it held before, where a new session has taken the phone's copy.
  */
-export async function saveSecretarySettings(settings: SecretarySettings): Promise<SecretarySettings> {
-  const { before: waiting, ...known } = readSecretarySettingsLocal() ?? DEFAULT_SETTINGS
+export async function saveSecretarySettings(
+  settings: SecretarySettings,
+  held: SecretarySettings = DEFAULT_SETTINGS,
+): Promise<SecretarySettings> {
+  const { before: waiting, ...known }: LocalSettings = readSecretarySettingsLocal() ?? held
   const { accountId } = session
   if (!accountId) {
     saveSecretarySettingsLocal(settings)

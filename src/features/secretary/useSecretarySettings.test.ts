@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPut } from '@/core/request'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { storage } from '@/platform/storage'
 import { useSecretarySettings } from './useSecretarySettings'
 
@@ -96,6 +97,21 @@ test('what one user has typed never becomes the setting of the next', async () =
   storage.remove('secretarySettings')
   await saving
   expect([sent(), storage.get('secretarySettings')]).toEqual([[], undefined])
+  // The page is closed only once somebody else has signed in.
+  scope.stop()
+  await settled()
+  expect([sent(), storage.get('secretarySettings')]).toEqual([[], undefined])
+})
+
+test('what was typed as the session ran out is told to be unsaved, and goes out once its user is back', async () => {
+  const { form, save, isUnsent } = await open()
+  clearSessionState()
+  form.interest = '冷链'
+  await save.run()
+  expect([isUnsent.value, sent()]).toEqual([true, []])
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  await settled()
+  expect([isUnsent.value, sent()]).toMatchObject([false, [{ userInterests: '冷链' }]])
 })
 
 test('whoever has set nothing yet begins with the defaults', async () => {

@@ -1,5 +1,6 @@
-import { onScopeDispose, reactive, ref } from 'vue'
+import { onScopeDispose, reactive, ref, watch } from 'vue'
 import type { SecretarySettings } from '@/api/secretary'
+import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
@@ -10,31 +11,40 @@ export function useSecretarySettings() {
   const form = reactive<SecretarySettings>({ ...DEFAULT_SETTINGS })
   /** The server did not take the last change. */
   const isUnsent = ref(false)
-  const written = () => JSON.stringify(form)
   /** What the server has. */
-  let sent = ''
+  let held: SecretarySettings | undefined
+  const isSaved = () => JSON.stringify(form) === JSON.stringify(held)
+  /** Whose settings they are: the page may outlast the session. */
+  let accountId = ''
 
   const load = useLoad(async () => {
     const { before, ...settings } = await loadSecretarySettings()
     Object.assign(form, settings)
+    accountId = session.accountId
     isUnsent.value = !!before
-    if (!before) sent = written()
+    if (!before) held = settings
     return true
   })
 
   const save = useAction(async () => {
     // What changes while it is sent goes next.
-    while (sent !== written()) {
+    while (!isSaved()) {
       const sending = { ...form }
-      const held = await saveSecretarySettings(sending).catch(() => undefined)
-      isUnsent.value = !held
-      if (!held) return
-      sent = JSON.stringify(held)
-      Object.assign(form, withChanges(form, held, [sending]))
+      const isOwner = accountId === session.accountId
+      const saved = isOwner ? await saveSecretarySettings(sending, held).catch(() => undefined) : undefined
+      isUnsent.value = !saved
+      if (!saved) return
+      held = saved
+      Object.assign(form, withChanges(form, saved, [sending]))
     }
   })
 
   onScopeDispose(onNetworkChange(isOnline => isOnline && isUnsent.value && void save.run()))
+  // Its user may have had to sign in again.
+  watch(
+    () => session.accountId,
+    () => isUnsent.value && save.run(),
+  )
   // The system's way back leaves a field without a word.
   onScopeDispose(() => load.data && void save.run())
   void load.run()

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowReactive } from 'vue'
 import { saveLongConversation, type SupplementAnswer } from '@/api/conversations'
 import { fieldsOf, listOf, numberOf, rowsOf, textOf } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
-import { onSessionEnd } from '@/core/session'
+import { onOtherUser } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
@@ -36,7 +36,7 @@ interface QuestionSet {
 
 /** Questions that wait for the user, the oldest first. */
 const waiting = shallowReactive<QuestionSet[]>([])
-onSessionEnd(() => (waiting.length = 0))
+onOtherUser(() => (waiting.length = 0))
 
 const withdraw = (set: QuestionSet) => {
   const place = waiting.indexOf(set)

@@ -67,10 +67,8 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     void takeOver(talk, left)
     const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
     const question = /* sent */ `查${company}的征信`
-    if (company && isLinked) {
-      talk.setAside()
-      talk.draft.text = question
-    } else if (company) sendWhenIdle(talk, { text: question })
+    if (company && isLinked) talk.setAside({ text: question })
+    else if (company) sendWhenIdle(talk, { text: question })
     return Object.keys(left).length > 0 || !!company
   }
 
