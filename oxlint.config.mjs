@@ -57,7 +57,7 @@ export default {
     { files: ['src/platform/**', 'src/preview/**', 'src/**/*.test.ts'], rules: { 'no-restricted-globals': 'off' } },
     { files: ['src/**/*.test.ts'], rules: { 'node/no-top-level-await': 'off' } },
     // The rule takes a file that is imported as text for a module.
-    { files: ['src/preview/**'], rules: { 'import/default': 'off' } },
+    { files: ['src/preview/**', 'src/platform/recorder/**'], rules: { 'import/default': 'off' } },
     restrict(['src/preview/**'], ['@/**'], 'These programs run alone in a frame, without the app.'),
     ...layers.map((layer, i) =>
       restrict(

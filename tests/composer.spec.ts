@@ -234,26 +234,30 @@ test.describe('speaking', () => {
     await expect(messages.last()).toHaveText('第 12 条')
   })
 
-  test('what was said in one talk is not sent in another', async ({ page }) => {
-    let finish = () => {}
-    await page.routeWebSocket('**/ws/speech', socket => {
-      const server = socket.connectToServer()
-      socket.onMessage(message => {
-        if (String(message).includes('asr.finish')) finish = () => server.send(message)
-        else server.send(message)
+  for (const [what, leave] of [
+    ['said in one talk is not sent in another', '另一个对话'],
+    ['understood so far stays when the user goes over to writing', '打字'],
+  ] as const)
+    test(`what was ${what}`, async ({ page }) => {
+      let finish = () => {}
+      await page.routeWebSocket('**/ws/speech', socket => {
+        const server = socket.connectToServer()
+        socket.onMessage(message => {
+          if (String(message).includes('asr.finish')) finish = () => server.send(message)
+          else server.send(message)
+        })
       })
+      const partial = page
+        .waitForEvent('websocket')
+        .then(socket => socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('帮我')))
+      const { finger, button, field, messages } = await speak(page)
+      await partial
+      await finger.release()
+      await button(leave).click()
+      finish()
+      await expect(field).toHaveValue(/^帮我/)
+      await expect(messages.last()).toHaveText('第 12 条')
     })
-    const partial = page
-      .waitForEvent('websocket')
-      .then(socket => socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('帮我')))
-    const { finger, button, field, messages } = await speak(page)
-    await partial
-    await finger.release()
-    await button('另一个对话').click()
-    finish()
-    await expect(field).toHaveValue(/^帮我/)
-    await expect(messages.last()).toHaveText('第 12 条')
-  })
 
   test('what was understood is sent, also when the service ends without a final text', async ({ page }) => {
     await endSpeechWith(page, /asr\.finish/, 1000)

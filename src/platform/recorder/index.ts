@@ -1,5 +1,6 @@
 import { pause } from '../pause'
 import { beginRecording } from '../sound'
+import program from './worklet.ts?script'
 
 export { SAMPLE_RATE } from './pcm'
 export { buildWavFile } from './wav'
@@ -57,7 +58,7 @@ export async function startRecording(onChunk: (pcm: ArrayBuffer) => void): Promi
     await context.close()
   }
   try {
-    const { default: program } = await import('./worklet.ts?script')
+    // It has come with the composer: the first words don't wait for a file.
     const address = URL.createObjectURL(new Blob([program], { type: 'text/javascript' }))
     await context.audioWorklet.addModule(address)
     URL.revokeObjectURL(address)
