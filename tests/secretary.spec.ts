@@ -59,6 +59,26 @@ test('an analysis in the talk of the secretary comes to its end while she is on 
   await expect(page.getByRole('button', { name: '重新计算' })).toBeVisible()
 })
 
+test('the secretary reminds also while agents argue in her talk, and cannot stop them', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(SECRETARY)
+  await ask(page, '提醒我回电话')
+  await expect(reminder(page, '回电话')).toBeVisible()
+  const go = (path: string) => page.evaluate(to => (location.hash = to), `/packageQuorvaneai/pages/${path}`)
+  await go('longConversation/longConversation')
+  await closeConversationGuide(page)
+  await page.getByRole('button', { name: '深度辩论' }).click()
+  await ask(page, '慢慢论证扩产')
+  await expect(page.getByRole('button', { name: '停止辩论' })).toBeVisible()
+  await go('simpleConversation/simpleConversation')
+  await expect(page.getByRole('button', { name: '设置' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '停止', exact: true })).toHaveCount(0)
+  await ask(page, '提醒我看报价')
+  await expect(reminder(page, '看报价')).toBeVisible()
+  await go('longConversation/longConversation')
+  await expect(page.getByRole('button', { name: '停止辩论' })).toBeVisible()
+})
+
 test('whoever leaves a half-written form for the secretary finds back to it', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto(SECRETARY)

@@ -1,7 +1,7 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { awaitAnswer } from './stored/endedQuestions'
+import { forgetEnding, noteEnding } from './stored/endedQuestions'
 import { lookUp } from './stored/lookUp'
 import { giveUpUnsent } from './stored/unsentQuestions'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'
@@ -35,7 +35,7 @@ export function showFailure(reason: string, { conversation, message, question, r
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
-  awaitAnswer(conversation, true)
+  forgetEnding(conversation)
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
   const text = new AnswerText()
@@ -96,9 +96,9 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const endActivity = conversation.begin({
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
-      if (!leaveRunning && message.state === 'waiting') awaitAnswer(conversation, false)
       // What stood here is gone, and may have been paid for.
       const isLost = !!instead && !leaveRunning && !message.parts.length
+      if (!leaveRunning && message.state === 'waiting') noteEnding(conversation, isLost)
       if (!isLost && !leaveRunning) giveUpUnsent(conversation, question.text)
       finish(false, isLost ? translateText('已停止生成') : undefined)
       stopAnswering?.(leaveRunning)

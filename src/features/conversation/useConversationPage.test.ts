@@ -170,11 +170,18 @@ test('a question whose answer the app has missed gets it as soon as it is stored
   talk.leave()
 })
 
-test('nobody waits for an answer that was stopped, also after a restart', async () => {
+test.each([
+  ['nobody waits for an answer that was stopped', false, ['问']],
+  ['one that may have been paid for can be asked for again', true, ['问', '已停止生成']],
+])('%s, also after a restart', async (_, isPaid, shown) => {
   stores(question)
   const talk = openAiPage()
   talk.conversation.id = '5'
   talk.ask('问')
+  if (isPaid) {
+    sink.end()
+    talk.askAgain(talk.conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '2 金豆' }] }))
+  }
   talk.stop()
   talk.leave()
   const kept = storage.get('endedQuestions')
@@ -182,7 +189,7 @@ test('nobody waits for an answer that was stopped, also after a restart', async 
   storage.set('endedQuestions', kept)
   const reopened = openAiPage()
   await reopened.open({ id: '1' })
-  expect([texts(reopened), reopened.conversation.missing]).toEqual([['问'], undefined])
+  expect([texts(reopened), reopened.conversation.missing]).toEqual([shown, undefined])
   reopened.leave()
 })
 

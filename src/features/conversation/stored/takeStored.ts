@@ -1,7 +1,7 @@
 import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, NewMessage, SentQuestion, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
-import { awaitsAnswer } from './endedQuestions'
+import { endingOf } from './endedQuestions'
 import { rebuildMessagesFromHistory } from './storedMessages'
 import { forgetStored, isIgnoredIn, missingQuestions, unsentMessages } from './unsentQuestions'
 
@@ -42,8 +42,10 @@ export function takeStored(
   // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
   const isAskedElsewhere = last?.role === 'user' && !known.has(last)
   const until = time + PATIENCE
+  const ending = endingOf(conversation)
   if (isAnswered) conversation.missing = undefined
-  else if (isAskedElsewhere && until > Date.now() && awaitsAnswer(conversation)) conversation.missing = { until }
+  else if (isAskedElsewhere && ending?.isWanted) addFailure(conversation, last.sent!, rules, '已停止生成')
+  else if (isAskedElsewhere && until > Date.now() && !ending) conversation.missing = { until }
 
   forgetStored(conversation.id, stored)
   const unsent = '这个问题还没有发出去。'
