@@ -28,7 +28,6 @@ export function useWaiting<What extends object>(
   watch(() => talk.conversation.id, check)
 
   return {
-    check,
     forget,
     wait(what: What) {
       storage.remove(keys.success)

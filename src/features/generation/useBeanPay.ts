@@ -39,8 +39,6 @@ interface BeanPay {
   isAsking: boolean
   answer: (isWanted: boolean) => void
   sheet?: InstanceType<typeof BeanInsufficientSheet> | null
-  /** Goes on with what has waited for beans. */
-  resume: () => Promise<void>
 }
 const payKey: InjectionKey<BeanPay> = Symbol('bean pay')
 export const useBeanPay = (): BeanPay => inject(payKey)!
@@ -125,7 +123,7 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
     await (offer.order.isForAnswer ? askAgain(offer) : generate(offer)).catch(tellFailure)
   })
 
-  const { wait, check, forget } = useWaiting<{ requiredBeans: number }>(
+  const { wait, forget } = useWaiting<{ requiredBeans: number }>(
     talk,
     { pending: PENDING[scene], success: BEAN_FLAGS[scene]! },
     async ({ requiredBeans }, isBought) => {
@@ -150,7 +148,6 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
     pay: pay.run,
     isAsking: false,
     answer: () => undefined,
-    resume: check,
   })
   provide(payKey, beans)
 }

@@ -3,15 +3,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
-import { isIosDevice } from '@/platform/device'
 import { confirm, shownToast } from '@/platform/feedback'
 import { currentPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 import BeanInsufficientSheet from './BeanInsufficientSheet.vue'
 import { defaultTier, type RechargeTier } from './packages'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
-vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn(() => false) }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
 setPageRoutes(PAGE_ROUTES)
 
@@ -21,15 +18,11 @@ const PACKAGES = [
   { id: 3, payPrice: 3000, bonusPrice: 300 },
   { id: 4, payPrice: 0 },
 ]
-const PLANS = [{ id: 9, name: '年度核验', payPrice: 9900, marketPrice: 19_900, remark: '核验、展示' }]
 
 const answers: Record<string, unknown> = {}
-const answer = async (path: string, data?: object) => {
-  if (path.includes('package/list')) return { code: 0, data: { records: Object.values(data!)[0] === '5001' ? PLANS : PACKAGES } }
-  return answers[path]
-}
+const answer = async (path: string) => (path.includes('package/list') ? { code: 0, data: { records: PACKAGES } } : answers[path])
 
-const events = { onOpen: vi.fn(), onClose: vi.fn(), 'onSelect-recharge': vi.fn(), 'onRecharge-success': vi.fn() }
+const events = { onOpen: vi.fn(), onClose: vi.fn(), 'onSelect-recharge': vi.fn() }
 const scene = ref('longConversation')
 const sheet = ref<InstanceType<typeof BeanInsufficientSheet>>()
 const app = createApp(() => h(BeanInsufficientSheet, { ref: sheet, payReturnScene: scene.value, ...events }))
@@ -51,7 +44,6 @@ beforeEach(() => {
   relaunch('packageSettings/pages/invite/invite')
   vi.mocked(httpGet).mockImplementation(answer as typeof httpGet)
   vi.mocked(httpPost).mockImplementation(answer as typeof httpPost)
-  vi.mocked(isIosDevice).mockReturnValue(false)
   Object.assign(answers, {
     '/pay/wallet/get': { code: 0, data: { balance: 120.9 } },
     '/client/account/identity/list': { code: 200, data: [{ identityType: 'PERSON', currentSelected: 0 }] },
@@ -141,48 +133,4 @@ test('tiers of the page itself are shown until it takes them back, and cannot be
   await vi.waitFor(() => expect(shownToast.value?.text).toBe('金额无效'))
   sheet.value!.setRechargePackages([])
   await vi.waitFor(() => expect(text()).toContain('9.90金豆'))
-})
-
-test('on an iPhone, who goes back while the purchase is prepared is not asked for money', async () => {
-  vi.mocked(isIosDevice).mockReturnValue(true)
-  const buy = vi.fn()
-  let offer = () => {}
-  const requestProduct = vi.fn(() => new Promise<void>(resolve => (offer = resolve)))
-  vi.stubGlobal('phoneShell', { payments: { channels: async () => [{ id: 'appleiap', requestProduct, buy }] } })
-  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P4', package: { productId: 'com.app.plan' } } }
-  void sheet.value!.open({ packageType: 5001 })
-  await vi.waitFor(() => expect(text()).toContain('¥99/年'))
-  await press('立即支付')
-  await vi.waitFor(() => expect(requestProduct).toHaveBeenCalled())
-  pressBack()
-  offer()
-  await new Promise(setImmediate)
-  expect(buy).not.toHaveBeenCalled()
-  expect(sheet.value!.isOverlayActive()).toBe(true)
-})
-
-test('on an iPhone a verification is bought in place, and a second try pays for the same order', async () => {
-  vi.mocked(isIosDevice).mockReturnValue(true)
-  const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))
-  buy.mockRejectedValueOnce(new Error('No answer'))
-  const channel = { id: 'appleiap', requestProduct: async () => [], buy, finishTransaction: async () => undefined }
-  vi.stubGlobal('phoneShell', { payments: { channels: async () => [channel] } })
-  answers['/client/pay/apple/verify'] = { code: 0 }
-  answers['/pay/wallet-recharge/create'] = { code: 200, data: {}, message: '请先完善企业信息' }
-
-  void sheet.value!.open({ packageType: 5001 })
-  await nextTick()
-  await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
-  await press('立即支付')
-  await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))
-  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P2', package: { productId: 'com.app.plan' } } }
-  await press('立即支付')
-  await vi.waitFor(() => expect(shownToast.value?.text).toBe('No answer'))
-  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P3' } }
-  await press('立即支付')
-  await vi.waitFor(() => expect(events.onClose).toHaveBeenCalledOnce())
-  expect(buy).toHaveBeenLastCalledWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
-  expect(events['onRecharge-success']).toHaveBeenCalledWith(expect.objectContaining({ payOrderId: 'P2', deleteLast: true }))
-  expect(storage.get('longConvBeanRechargeSuccess')).toMatchObject({ payOrderId: 'P2', deleteLast: true })
-  expect(currentPage()!.route).toContain('invite')
 })

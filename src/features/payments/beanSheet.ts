@@ -13,26 +13,18 @@ export interface BeanSheetOpenOptions {
   shortageContext?: string
   contextText?: string
   initialPanel?: 'recharge' | (string & {})
-  /** "5001" sells the verification of the company in `creditSubmitMeta`. */
-  packageType?: string | number
-  creditSubmitMeta?: { companyName?: string; esid?: string }
 }
 
 export interface BeanSheetState {
   requiredBeans: number
   currentBalance: number
   shortfall: number
-  packageType?: string
 }
 
-/** What the user has ordered: a tier of beans, or a plan with a name and no beans. */
-export interface RechargeSelection extends Pick<RechargeTier, 'packageId' | 'payPriceFen' | 'beans' | 'bonus'> {
-  name?: string
-  packageType?: string
+/** What the user has ordered. */
+export interface RechargeSelection extends RechargeTier {
   totalBeans: number
   payOrderId: string
-  /** In yuan. */
-  yuanAmount: string
 }
 
 /** Briefly, for the sum to pay stands behind it. */

@@ -59,9 +59,6 @@ export interface CreditVerifyPlan extends Pick<
   marketPriceLabel: string
   tags: string[]
   recommended: boolean
-  /** It brings none. */
-  beans: 0
-  bonus: 0
 }
 
 function priceLabelOf(name: string, payPriceFen: number): string {
@@ -83,8 +80,6 @@ export const creditVerifyPlanOf = (given: RechargePackage, i: number, all: reado
     .map(tag => tag.trim())
     .filter(Boolean),
   recommended: given.recommended || given.hot || (i === 0 && all.length > 1),
-  beans: 0,
-  bonus: 0,
 })
 
 /** What can be bought of a type. Without anything the user is told, and when asking failed it rejects. */

@@ -15,10 +15,10 @@ export const BEAN_FLAGS: Readonly<Record<PayReturnScene, string>> = {
 
 export const isAiBeanScene = (scene: PayReturnScene): boolean => Object.hasOwn(BEAN_FLAGS, scene.trim())
 
-/** True when the page that waits will find it. `deleteLast` marks a payment that never left that page. */
-export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: string, { deleteLast }: { deleteLast?: true } = {}) {
+/** True when the page that waits will find it. */
+export function markBeanRechargeSuccess(scene: PayReturnScene, payOrderId: string): boolean {
   const key = isAiBeanScene(scene) && BEAN_FLAGS[scene.trim()]
-  return !!key && storage.set(key, { payOrderId, deleteLast, ts: Date.now() })
+  return !!key && storage.set(key, { payOrderId, ts: Date.now() })
 }
 
 const SCROLL_TO_BEANS_KEY = 'creditDetailScrollToBeanAfterRecharge'
@@ -31,10 +31,14 @@ export function takeScrollToBeans(): boolean {
   return isWanted
 }
 
-/** The verification that was bought, for the page that tells how it stands. */
-interface CreditSubmitContext {
+/** The company whose credit file is to be verified. */
+export interface VerifiedCompany {
   companyName?: string
   esid?: string
+}
+
+/** The verification that was bought, for the page that tells how it stands. */
+interface CreditSubmitContext extends VerifiedCompany {
   planName?: string
   payOrderId?: string
   submitTime?: string

@@ -1,0 +1,92 @@
+import { createApp, h, nextTick, ref } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { httpGet, httpPost } from '@/core/request'
+import { PAGE_ROUTES } from '@/core/routes'
+import { translateText } from '@/i18n'
+import { isIosDevice } from '@/platform/device'
+import { shownToast } from '@/platform/feedback'
+import { currentPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
+import CreditVerifySheet from './CreditVerifySheet.vue'
+import { findVerification } from './verification'
+
+vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
+vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn(() => true) }))
+setPageRoutes(PAGE_ROUTES)
+
+const PLANS = [{ id: 9, name: '年度核验', payPrice: 9900, marketPrice: 19_900, remark: '核验、展示' }]
+const answers: Record<string, unknown> = {}
+const answer = async (path: string) => (path.includes('package/list') ? { code: 0, data: { records: PLANS } } : answers[path])
+
+const onPaid = vi.fn()
+const sheet = ref<InstanceType<typeof CreditVerifySheet>>()
+const app = createApp(() => h(CreditVerifySheet, { ref: sheet, payReturnScene: 'creditHub', 'onRecharge-success': onPaid }))
+app.config.globalProperties.$t = translateText
+relaunch('packageSettings/pages/invite/invite')
+app.mount(document.body.appendChild(document.createElement('div')))
+
+const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')!
+const text = () => dialog().textContent!.replaceAll(/\s+/g, '')
+const pay = async () => {
+  const buttons = [...document.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent.includes('立即支付'))!.click()
+  await nextTick()
+}
+async function open() {
+  sheet.value!.open({ esid: 'es-1', companyName: '恒铝' })
+  await nextTick()
+  await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
+}
+const sellOnPhone = (channel: object) =>
+  vi.stubGlobal('phoneShell', { payments: { channels: async () => [{ id: 'appleiap', ...channel }] } })
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  vi.mocked(httpGet).mockImplementation(answer as typeof httpGet)
+  vi.mocked(httpPost).mockImplementation(answer as typeof httpPost)
+  answers['/client/pay/apple/verify'] = { code: 0 }
+})
+
+test('who goes back while a purchase is prepared on an iPhone is not asked for money', async () => {
+  const buy = vi.fn()
+  let offer = () => {}
+  const requestProduct = vi.fn(() => new Promise<void>(resolve => (offer = resolve)))
+  sellOnPhone({ requestProduct, buy })
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P4', package: { productId: 'com.app.plan' } } }
+  await open()
+  await pay()
+  await vi.waitFor(() => expect(requestProduct).toHaveBeenCalled())
+  pressBack()
+  offer()
+  await new Promise(setImmediate)
+  expect(buy).not.toHaveBeenCalled()
+  expect(dialog().getAttribute('aria-modal')).toBe('true')
+})
+
+test('on an iPhone it is bought in place, and a second try pays for the same order', async () => {
+  const buy = vi.fn(async () => ({ transactionIdentifier: 'T1', receipt: 'R' }))
+  buy.mockRejectedValueOnce(new Error('No answer'))
+  sellOnPhone({ requestProduct: async () => [], buy, finishTransaction: async () => undefined })
+  answers['/pay/wallet-recharge/create'] = { code: 200, data: {}, message: '请先完善企业信息' }
+  await open()
+  await pay()
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P2', package: { productId: 'com.app.plan' } } }
+  await pay()
+  await vi.waitFor(() => expect(shownToast.value?.text).toBe('No answer'))
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P3' } }
+  await pay()
+  await vi.waitFor(() => expect(onPaid).toHaveBeenCalledOnce())
+  expect(buy).toHaveBeenLastCalledWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
+  expect(await findVerification('es-1')).toMatchObject({ payOrderId: 'P2' })
+  expect(currentPage()!.route).toContain('invite')
+})
+
+test('elsewhere it is paid at the cashier', async () => {
+  vi.mocked(isIosDevice).mockReturnValue(false)
+  answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P5' } }
+  await open()
+  await pay()
+  await vi.waitFor(() => expect(currentPage()!.route).toBe('pages/pay/index'))
+  expect(currentPage()!.query).toMatchObject({ amount: '99', payOrderId: 'P5', payReturnScene: 'creditHub' })
+})
