@@ -3,8 +3,8 @@ import {
   breakNext,
   closeConversationGuide,
   expect as expectSoon,
-  giveBeans,
   openConversation,
+  recharge,
   storeSession,
   test,
 } from './support'
@@ -16,7 +16,7 @@ test.describe.configure({ timeout: 90_000 })
 const PAGE = '/#/packageQuorvaneai/pages/longConversation/longConversation'
 
 test('a report is paid with beans, made again after a failure, and found with its company later', async ({ page }) => {
-  const { token } = await openConversation(page)
+  await openConversation(page)
   const main = page.getByRole('main')
   await ask(page, '查供应链的征信')
   await expect(main.getByRole('button', { name: /的企业信用信息/ })).toBeVisible()
@@ -25,15 +25,14 @@ test('a report is paid with beans, made again after a failure, and found with it
   const unlock = main.getByRole('button', { name: '解锁完整报告（98.00 金豆）' }).last()
   await unlock.click()
   await expect(page.getByRole('dialog', { name: '金豆不足' })).toContainText('98.00 金豆')
-  await page.goBack()
-  await giveBeans(page, token, 100)
-  await unlock.click()
-  await expect(page.getByText('当前余额：100.00 金豆')).toBeVisible()
+  // Whoever comes back with the beans is asked at once.
+  await recharge(page)
+  await expect(page.getByText(/当前余额：1\d\d.00 金豆/)).toBeVisible()
   await breakNext(page, { path: 'generateFile', body: { code: 500, msg: '服务繁忙，请稍后重试' } })
   await page.getByRole('button', { name: '确认生成' }).click()
   await expect(page.getByText('服务繁忙')).toBeVisible()
   await unlock.click()
-  await expect(page.getByText('当前余额：100.00 金豆')).toBeVisible()
+  await expect(page.getByText(/当前余额：1\d\d.00 金豆/)).toBeVisible()
   await page.getByRole('button', { name: '确认生成' }).click()
   // Wherever the company stands, its report does.
   await expect(main.getByText('该企业正在变更登记')).toHaveCount(2)

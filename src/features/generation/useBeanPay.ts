@@ -7,6 +7,7 @@ import { useAction } from '@/core/useAction'
 import type { Conversation, ConversationPage, Message } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
+import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
 import { awaitBalance, payWithBeans, readBalance } from '@/features/payments/payWithBeans'
 import { BEAN_FLAGS } from '@/features/payments/returns'
 import { translateText } from '@/i18n'
@@ -30,6 +31,8 @@ interface Offer {
   order: BeanPayCard
 }
 
+type Shortage = Required<Pick<BeanSheetOpenOptions, 'requiredBeans' | 'currentBalance' | 'shortageContext'>>
+
 /** Pays with beans for what the conversation of a page offers. */
 interface BeanPay {
   scene: keyof typeof PENDING
@@ -39,6 +42,8 @@ interface BeanPay {
   isAsking: boolean
   answer: (isWanted: boolean) => void
   sheet?: InstanceType<typeof BeanInsufficientSheet> | null
+  /** Offers the beans that are missing for something. `goOn` runs once they are there; without it the agent's open order is meant. */
+  offerBeans: (conversation: Conversation, shortage: Shortage, goOn?: () => unknown) => void
 }
 const payKey: InjectionKey<BeanPay> = Symbol('bean pay')
 export const useBeanPay = (): BeanPay => inject(payKey)!
@@ -68,15 +73,18 @@ const tellFailure = (failure: unknown) => toastError(failure, '提交生成失�
 
 /** Lets the cards of an AI page be paid with beans. The page shows `BeanPaySheets`, which ask and sell what is missing. */
 export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']): void {
-  function offerBeans({ conversation, order }: Offer, currentBalance: number) {
+  let goOnWaiting: (() => unknown) | undefined
+  const offerBeans: BeanPay['offerBeans'] = (conversation, shortage, goOn) => {
     if (conversation !== talk.conversation) return
-    const { price: requiredBeans, name: shortageContext } = order
-    wait({ requiredBeans })
+    goOnWaiting = goOn
+    wait({ requiredBeans: shortage.requiredBeans })
     onceThere(
       () => beans.sheet,
-      sheet => void sheet.open({ requiredBeans, currentBalance, shortageContext, skipWalletRefresh: true }),
+      sheet => void sheet.open({ ...shortage, skipWalletRefresh: true }),
     )
   }
+  const offerBeansFor = ({ conversation, order }: Offer, currentBalance: number) =>
+    offerBeans(conversation, { requiredBeans: order.price, currentBalance, shortageContext: order.name })
 
   /** The page's last question before it pays. */
   async function isWanted(offer: Offer, balance: number): Promise<boolean> {
@@ -100,7 +108,7 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
       goods: goodsOf(order, conversation),
       comesLater: true,
       price,
-      offerBeans: balance => offerBeans(offer, balance),
+      offerBeans: balance => offerBeansFor(offer, balance),
       isWanted: isAgreed ? undefined : balance => isWanted(offer, balance),
       send: () => orderWork(conversation, { type, name, creditCode }, mark),
     })
@@ -114,7 +122,7 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
   async function askAgain(offer: Offer) {
     const balance = await readBalance(offer.order.price)
     if (balance === undefined || offer.conversation !== talk.conversation) return
-    if (balance < offer.order.price) offerBeans(offer, balance)
+    if (balance < offer.order.price) offerBeansFor(offer, balance)
     else talk.askAgain(offer.message)
   }
 
@@ -130,6 +138,11 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
       const { conversation } = talk
       const balance = await awaitBalance(held => held >= requiredBeans, isBought ? MOST_QUESTIONS : 1)
       if ((balance ?? 0) < requiredBeans || conversation !== talk.conversation) return false
+      if (goOnWaiting) {
+        void goOnWaiting()
+        goOnWaiting = undefined
+        return true
+      }
       const open = findOpenOrder(conversation)
       if (!open || open.order.isPaid || open.order.price !== requiredBeans) return true
       const isWanted = await confirm({
@@ -148,6 +161,7 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
     pay: pay.run,
     isAsking: false,
     answer: () => undefined,
+    offerBeans,
   })
   provide(payKey, beans)
 }

@@ -32,7 +32,7 @@ export function useReportOrder() {
   const talk = useConversationPage()
   const beans = useBeanPay()
 
-  return useAction(async (part: Part<'company'>) => {
+  const order = useAction(async (part: Part<'company'>) => {
     const { conversation } = talk
     const { name, creditCode } = part.company
     await reportPrice.run()
@@ -46,7 +46,7 @@ export function useReportOrder() {
         price,
         offerBeans(currentBalance) {
           const shortageContext = translateText('{name}完整征信报告', { name })
-          void beans.sheet?.open({ requiredBeans: price, currentBalance, shortageContext, skipWalletRefresh: true })
+          beans.offerBeans(conversation, { requiredBeans: price, currentBalance, shortageContext }, () => order.run(part))
         },
         isWanted: balance => isReportWanted(name, price, balance),
         send: () => orderWork(conversation, { type: CREDIT_REPORT, name, creditCode }, mark),
@@ -57,4 +57,5 @@ export function useReportOrder() {
       toastError(failure, '提交生成失败')
     }
   })
+  return order
 }
