@@ -102,6 +102,8 @@ test('the file is submitted by whoever has paid for its verification; others are
   await press('确认无误，提交核验')
   expect(state.submitted).toBe(false)
   answers.hasconsumecondition = true
+  // This phone does not know for which company.
+  vi.mocked(confirm).mockResolvedValueOnce(true)
   await press('确认无误，提交核验')
   expect(state.submitted).toBe(true)
   await expect(press('编辑')).rejects.toThrow()
