@@ -69,6 +69,8 @@ export default {
       const team = teamNumbered(c.var.account, change.teamId)
       const members = membersOf(c.var.account, change)
       if (!team || !members) return c.json(refuse('团队或成员不存在'))
+      // The app sends nobody without a role.
+      for (const [person, roles] of team.members) if (!roles.length && !members.has(person)) members.set(person, roles)
       team.members = members
       offerTeam(c.var.account, team)
       return c.json(ok())
