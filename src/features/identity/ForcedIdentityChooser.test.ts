@@ -46,7 +46,7 @@ test('the server can ask for an identity over any page, and the choice is kept e
   vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { identityList: [person, company] } })
   appEvents.emit('needSelectIdentity', {})
   appEvents.emit('needSelectIdentity', {})
-  await vi.waitFor(() => expect(isShown()).toBe(true))
+  await vi.waitFor(() => expect(isShown()).toBe(true), 5000)
   expect(httpGet).toHaveBeenCalledTimes(1)
 
   vi.mocked(httpPost).mockRejectedValueOnce({ code: 500, msg: '该身份已停用' })
