@@ -69,15 +69,38 @@ describe('shareholders that are edited together', () => {
     expect(said().at(-1)).toBe('请填写股东名称')
   })
 
-  test('a record is not created twice when the list cannot be read after it', async () => {
+  test('what a colleague has changed meanwhile stays', async () => {
+    const editor = await open()
+    const [first, second] = editor.list.data!
+    first!.values.name = '林知秋'
+    second!.values.proportion = '35'
+    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [{ ...stored[1], name: '启程资本' }] })
+    expect(await save(editor)).toBe(false)
+    expect(said()).toEqual(['这条内容已被删除'])
+    expect(httpPut).toHaveBeenCalledTimes(1)
+    expect(httpPut).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '启程资本', proportion: 35 }))
+  })
+
+  test('a new record is corrected, not created beside itself, when the list cannot be read after it', async () => {
     const editor = await open()
     editor.add()
     Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒', proportion: '5' })
     vi.mocked(httpGet).mockRejectedValueOnce(refused)
     await save(editor, true)
-    expect([editor.list.data, editor.list.failed]).toEqual([undefined, true])
-    expect(await save(editor)).toBe(true)
+    expect([editor.isChanged(), editor.list.failed]).toEqual([false, true])
+    const [, body] = vi.mocked(httpPost).mock.lastCall!
+    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [...stored, { ...(body as object), id: 3 }] })
+    editor.list.data!.at(-1)!.values.proportion = '6'
+    editor.add()
+    editor.list.data!.at(-1)!.values.name = '沈立群'
+    await editor.list.run()
+    expect(editor.list.data!.map(({ id, values }) => [id, values.name, values.proportion]).slice(2)).toEqual([
+      ['3', '周一恒', '6'],
+      ['', '沈立群', ''],
+    ])
+    expect(await save(editor)).toBe(false)
     expect(httpPost).toHaveBeenCalledTimes(1)
+    expect(httpPut).toHaveBeenCalledWith(expect.stringMatching(/shareholderinfo\/3$/), expect.objectContaining({ proportion: 6 }))
   })
 
   test('a record is not created twice when only the answer was lost', async () => {
@@ -104,7 +127,8 @@ describe('shareholders that are edited together', () => {
       stopping.abort()
       return { code: 200 }
     })
-    expect(await editor.saveAll({ stopped: stopping.signal })).toBe(false)
+    vi.mocked(httpGet).mockRejectedValueOnce(refused)
+    await editor.saveAll({ stopped: stopping.signal })
     editor.list.data!.at(-1)!.values.proportion = '6'
     expect(await save(editor)).toBe(true)
     expect(httpPost).toHaveBeenCalledTimes(1)

@@ -1,10 +1,18 @@
 import { textOf, type Fields } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
-import { readValues, writeValues } from '@/features/forms/fields'
+import { inOrder } from '@/core/inOrder'
+import { initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { isList, type RecordModule } from './modules'
 
-/** Sends a record and answers what the server says. `stopped` comes from `whileSending`. */
-export type StoreRecord = (record: Fields, stopped: AbortSignal) => Promise<unknown>
+/**
+ * Sends a record and answers what the server says. Of one that the server has, only what differs from `original` is changed: others
+ * may have changed the rest. `stopped` comes from `whileSending`.
+ */
+export type StoreRecord = (values: Values, original: Values, stopped?: AbortSignal) => Promise<unknown>
+
+/** What the user has changed, under its names. */
+export const changesOf = (values: Values, original: Values): Values =>
+  Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(original[name])))
 
 /**
  * How one record of a company's credit file is stored, as often as the user changes it. Without an `id` it is new: the server gets
@@ -12,25 +20,34 @@ export type StoreRecord = (record: Fields, stopped: AbortSignal) => Promise<unkn
  */
 export function recordStore(module: RecordModule, esId: string, id: string): StoreRecord {
   const { fields, records } = module
-  if (id) return record => records.update(id, record)
-  // The one record of a company replaces what was there.
-  if (!isList(module)) return record => records.create(esId, record)
+
+  function change(id: string, changes: Values, stopped?: AbortSignal) {
+    const send = async (stopped?: AbortSignal) => {
+      const stored = (await records.list(esId)).find(record => textOf(record.id) === id)
+      if (stopped?.aborted) throw new Error()
+      if (!stored && id) throw { message: '这条内容已被删除' }
+      const record = writeValues(fields, { ...initialValues(fields), ...readValues(fields, stored ?? {}), ...changes })
+      return id ? records.update(id, record) : records.create(esId, record)
+    }
+    return inOrder([esId, module.title, id].join(), () => send(stopped), send)
+  }
+  // The one record of a company has no id, and replaces what was there.
+  if (id || !isList(module)) return (values, original, stopped) => change(id, changesOf(values, original), stopped)
 
   const sent = new Set<string>()
   const findSent = async () =>
     (await records.list(esId)).find(record => sent.has(JSON.stringify(writeValues(fields, readValues(fields, record)))))
-  const create = (record: Fields) => {
+  async function send(values: Values, stored?: Fields) {
+    const record = writeValues(fields, values)
     sent.add(JSON.stringify(record))
-    return records.create(esId, record)
+    return stored ? change(textOf(stored.id), values) : records.create(esId, record)
   }
-  return createOnce<Fields, unknown>({
-    create,
-    find: async () => (await findSent()) && {},
-    async change(_, record) {
-      const stored = await findSent()
-      if (!stored) return create(record)
-      sent.add(JSON.stringify(record))
-      return records.update(textOf(stored.id), record)
-    },
-  })
+  const correct = async (_: unknown, values: Values) => send(values, await findSent())
+  const create = createOnce<Values, unknown>({ create: send, find: async () => (await findSent()) && {}, change: correct })
+  let isCreated = false
+  return async (values, _, stopped) => {
+    const answer = await (isCreated ? correct(_, values) : create(values, stopped))
+    isCreated = true
+    return answer
+  }
 }

@@ -6,7 +6,7 @@ import { findProblem, initialValues, readValues, writeValues, type Values } from
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
 import { isList, type RecordModule } from './modules'
-import { recordStore, type StoreRecord } from './recordStore'
+import { changesOf, recordStore, type StoreRecord } from './recordStore'
 
 /** A record while it is edited. */
 interface RecordRow {
@@ -16,6 +16,8 @@ interface RecordRow {
   values: Values
   /** What the values were before. */
   original: Values
+  /** A new one as it was last sent, in JSON: the server may have it. */
+  sent?: string
   readonly store: StoreRecord
 }
 
@@ -40,37 +42,37 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     return { key: nextKey++, id, values, original: { ...values }, store: recordStore(module, esId, id) }
   }
   const isChanged = ({ values, original }: RecordRow) => JSON.stringify(values) !== JSON.stringify(original)
+  const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
   const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
-  /** What the user has changed, while the list is not there. */
-  let unsaved: RecordRow[] = []
-  const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? unsaved
-
-  const load = async () => {
+  /** Lays what the user has changed over what the server has. */
+  const load = async (): Promise<RecordRow[]> => {
     const stored = (await records.list(esId)).map(rowOf)
-    const changed = changedRows()
-    if (changed.length && !isList(module)) return reactive(changed)
-    const texts = stored.map(({ values }) => textIn(values))
-    const rows = stored.map(row => changed.find(({ id }) => id && id === row.id) ?? row)
-    // The server may have taken a new one, though its answer was lost.
-    rows.push(...changed.filter(({ id, values }) => !id && !texts.includes(textIn(values))))
+    const own = new Set(list.data)
+    const rows = stored.map(row => {
+      const mine = [...own].find(({ id, sent }) => (id || !isList(module) ? id === row.id : sent === textIn(row.values)))
+      if (!mine) return row
+      own.delete(mine)
+      return { ...row, key: mine.key, values: { ...row.values, ...changesOf(mine.values, mine.original) } }
+    })
+    rows.push(...[...own].filter(row => isList(module) && !row.id && isChanged(row)))
     return reactive(rows.length ? rows : [rowOf()])
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
   void list.run()
 
-  /** Sends what was changed and is complete. Answers what is left, or nothing when the user no longer waits. */
+  /** Sends what was changed and is complete, until the user no longer waits. */
   async function sendChanged(stopped: AbortSignal) {
     const left = new Set(changedRows())
     let answer: unknown
     let failure: unknown
     for (const row of left) {
+      if (stopped.aborted) break
       if (findProblem(fields, row.values)) continue
       const sent = { ...row.values }
+      row.sent = textIn(sent)
       try {
-        answer = await row.store(writeValues(fields, sent), stopped)
-        // The next try goes on from here.
-        if (stopped.aborted) return undefined
+        answer = await row.store(sent, row.original, stopped)
         row.original = sent
         left.delete(row)
       } catch (error) {
@@ -118,23 +120,14 @@ export function useRecordEditor(module: RecordModule, esId: string) {
 
     /** Sends what was changed and is complete. Answers whether nothing is left to be sent; else the user hears why, unless `silent`. */
     async saveAll({ stopped, silent = false }: Saving): Promise<boolean> {
-      if (!list.data) return !unsaved.length
+      if (!list.data) return true
       if (editor.isUploading()) {
         if (!silent) showToast('请等待文件上传完成')
         return false
       }
-      const outcome = await sendChanged(stopped)
-      if (!outcome) return false
-      const { left, answer, failure } = outcome
+      const { left, answer, failure } = await sendChanged(stopped)
       const problem = left.map(({ values }) => findProblem(fields, values)).find(Boolean)
-      if (answer) {
-        await list.run()
-        // Without their new ids, the records would be created again.
-        if (list.failed) {
-          unsaved = left
-          list.data = undefined
-        }
-      }
+      if (answer) await list.run()
       if (silent || stopped.aborted) return !left.length
       if (failure) toastError(failure, '保存失败，请重试')
       else if (problem) {
