@@ -56,7 +56,10 @@ export const settlePayments = (): Promise<void> =>
 
 /** What was written before the app or the session ended goes out. */
 export const sendUnsent = (): Promise<void> =>
-  workBehind(async () => storage.get('kept:unsentMessages') && import('@/features/chats/outbox'))
+  workBehind(async () => {
+    if (storage.get('kept:unsentMessages')) await import('@/features/chats/outbox')
+    if (storage.get('kept:unsavedPhotoSets')) (await import('@/features/companies/creditFile/photoSet')).sendUnsavedPhotos()
+  })
 
 const promptForCredit = (): Promise<void> =>
   workBehind(async () =>

@@ -203,13 +203,16 @@ describe('the photos of a company', () => {
     expect(sent()).toEqual(['b', 'b'])
   })
 
-  test('a set that was lost between its old record and the new one is sent when it is opened again', async () => {
+  test.each([
+    ['', ['b']],
+    ['theirs', ['theirs', 'b']],
+  ])('a set that was lost between its old record and the new one is sent when it is opened again: "%s"', async (now, urls) => {
     const { change } = await open('a,b')
     vi.mocked(httpPost).mockRejectedValueOnce(refused)
     change(['b'])
     await later()
-    expect((await open()).photos.data).toEqual({ urls: ['b'], unsaved: false })
-    expect(sent()).toEqual(['b', 'b'])
+    expect((await open(now)).photos.data).toEqual({ urls, unsaved: false })
+    expect(sent()).toEqual(['b', urls.join()])
     expect((await open('c')).photos.data!.urls).toEqual(['c'])
   })
 

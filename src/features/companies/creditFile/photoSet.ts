@@ -62,6 +62,8 @@ export function usePhotoSet(esId: string) {
       const id = stored.id || (await getCompanyPhotos(esId)).id
       if (id) await deleteEnterpriseImage(id)
       stored = { id: '', urls: [] }
+      // Whatever stands there from now on, these are missing.
+      keepUnsaved({ urls: photos.data!.urls, held: [] })
     }
     stored = { id: urls.length ? await saveEnterpriseImage(esId, urls) : '', urls: [...urls] }
   }
@@ -128,5 +130,13 @@ export function usePhotoSet(esId: string) {
       keepUnsaved({ urls, held: stored.urls })
       photos.data = { urls, unsaved: false }
     },
+  }
+}
+
+/** Sends what did not get through before the app or the session ended. */
+export function sendUnsavedPhotos(): void {
+  for (const [owner, set] of Object.entries(unsavedSets())) {
+    const [accountId, esId] = owner.split('/')
+    if (set && accountId === session.accountId) usePhotoSet(esId!)
   }
 }
