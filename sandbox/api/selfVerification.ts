@@ -51,7 +51,7 @@ export default {
       evidenceOf(c.var.account).sceneFiles = filePath
       return c.json(ok())
     })
-    .get('/client/credit/qualitys', c => c.json(ok(evidenceOf(c.var.account).qualities.at(-1) ?? null)))
+    .get('/client/credit/qualitys', c => c.json(ok(evidenceOf(c.var.account).qualities)))
     .post('/client/credit/qualitys', async c => {
       const given = await c.req.json<Quality>()
       const { qualities } = evidenceOf(c.var.account)
