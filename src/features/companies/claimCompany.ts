@@ -1,10 +1,8 @@
 import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, startSelfClaim } from '@/api/companyActions'
-import { runAction } from '@/core/runAction'
-import { toastError } from '@/core/toasts'
-import { whileSending } from '@/core/waiting'
+import { runAction, type Words } from '@/core/runAction'
 import type { Company } from '@/features/companies/talk/companies'
 import { copyText } from '@/platform/device'
-import { chooseAction, showToast } from '@/platform/feedback'
+import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 
 /** The user proves that the company is theirs. */
@@ -15,51 +13,59 @@ export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId:
   openPage(pageUrl('/packageSettings/pages/enterpriseCertify/enterpriseCertify', claimed))
 }
 
-/** Copies a link that is on its way, and says so. Answers the link; rejects when it doesn't come. */
-export async function copyClaimLink(coming: Promise<string>, copied: string): Promise<string> {
-  const isCopied = await copyText(coming)
-  const link = await coming
-  if (link) showToast(isCopied ? { text: copied, kind: 'success' } : '复制失败，请稍后重试')
+/** Says that a link was copied. Where the phone has refused that, the user is shown it, with a button to copy it. */
+async function tellCopied(link: string, copying: Promise<boolean>, copied: string): Promise<void> {
+  const offer = { title: '复制失败', text: link, confirmText: '复制', cancelText: '关闭' }
+  for (let isCopied = await copying; !isCopied; isCopied = await copyText(link)) if (!(await confirm(offer))) return
+  showToast({ text: copied, kind: 'success' })
+}
+
+/** Makes a link for somebody else, copies it and answers it: undefined when there is none; the user has been told why. */
+export async function copyNewLink(
+  make: () => Promise<string>,
+  { copied, ...words }: Words & { copied: string },
+): Promise<string | undefined> {
+  let link = ''
+  const making = runAction(async () => (link = await make()), words)
+  const copying = copyText(making.then(isMade => (isMade ? link : '')))
+  if (!(await making)) return undefined
+  if (link) await tellCopied(link, copying, copied)
   return link
 }
+
+const INVITED = '邀请链接已复制，发送给对方填写'
 
 /** The link with which somebody else goes on with a certification. */
-export const copyInvitation = (link: Promise<string>) => copyClaimLink(link, '邀请链接已复制，发送给对方填写')
+export const copyInvitation = (link: string) => tellCopied(link, copyText(link), INVITED)
 
-/** Makes such a link, copies it and answers it. Empty without one; the user has been told why. */
-export async function inviteToClaim(claimTaskId: string, saveFirst?: () => Promise<unknown>): Promise<string> {
-  let link = ''
-  const make = async () => {
-    await saveFirst?.()
-    link = await shareClaimAssist(claimTaskId)
-  }
-  const made = runAction(make, { during: '生成中...', failed: '生成邀请链接失败' })
-  void copyInvitation(made.then(() => link))
-  await made
-  return link
-}
+/** Makes such a link, copies it and answers it. */
+export const inviteToClaim = (claimTaskId: string, saveFirst?: () => Promise<unknown>) =>
+  copyNewLink(
+    async () => {
+      await saveFirst?.()
+      return shareClaimAssist(claimTaskId)
+    },
+    { during: '生成中...', failed: '生成邀请链接失败', copied: INVITED },
+  )
 
 const WAYS = [
   {
     name: '这是我的企业',
     hint: '我是该企业负责人/授权人，前往认证',
-    running: '提交中...',
     missing: '缺少企业ID，无法认领',
-    failure: '认领失败，请稍后重试',
     run: async (company: Company) => {
-      const claimTaskId = await startClaimByEnterprise(company.esId)
-      return () => certifyCompany(company, claimTaskId)
+      let claimTaskId = ''
+      const start = async () => (claimTaskId = await startClaimByEnterprise(company.esId))
+      if (await runAction(start, { during: '提交中...', failed: '认领失败，请稍后重试' })) certifyCompany(company, claimTaskId)
     },
   },
   {
     name: '分享给企业负责人',
     hint: '生成链接，转发给对方完成认领',
-    running: '生成中...',
     missing: '缺少企业ID，无法分享',
-    failure: '生成分享链接失败',
     run: async ({ esId }: Company) => {
-      const link = await copyClaimLink(shareClaimByEnterprise(esId), '分享链接已复制')
-      return () => link || showToast({ text: '分享成功', kind: 'success' })
+      const words = { during: '生成中...', failed: '生成分享链接失败', copied: '分享链接已复制' }
+      if ((await copyNewLink(() => shareClaimByEnterprise(esId), words)) === '') showToast({ text: '分享成功', kind: 'success' })
     },
   },
 ]
@@ -71,12 +77,7 @@ export async function claimCompany(company: Company): Promise<void> {
     { title: '认领该企业', text: company.name, hints: WAYS.map(({ hint }) => hint) },
   )
   if (chosen === 'cancelled') return
-  const { running, missing, failure, run } = WAYS[chosen]!
-  if (!company.esId) return showToast(missing)
-  try {
-    const goOn = await whileSending(() => run(company), running)
-    goOn?.()
-  } catch (problem) {
-    toastError(problem, failure)
-  }
+  const { missing, run } = WAYS[chosen]!
+  if (company.esId) await run(company)
+  else showToast(missing)
 }
