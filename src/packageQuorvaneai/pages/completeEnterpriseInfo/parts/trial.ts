@@ -43,6 +43,11 @@ export const certificateQuestion = (words: string): Part[] => [
   { kind: 'creditInquiry' },
 ]
 
+const placeOf = (asked: string) => STEPS.findIndex(name => asked === name || asked === /* sent */ `完善${name}`)
+
+/** Whether the user, or a card, asks for the file or a step of it. */
+export const isAboutFile = (asked: string): boolean => asked === OVERVIEW || placeOf(asked) >= 0
+
 /**
  * Shows the step that a card asks the agent for, or all that was entered. False for anything else. `given`: what the agent knows
  * already.
@@ -57,7 +62,7 @@ export function tryStep(asked: string, conversation: Conversation, company: Comp
     })
     return true
   }
-  const place = STEPS.findIndex(name => asked === name || asked === /* sent */ `完善${name}`)
+  const place = placeOf(asked)
   if (place < 0) return false
   const step = STEPS[place]!
   const { module, edit, offer } = ENTERPRISE_INFO_STEPS[step]!
