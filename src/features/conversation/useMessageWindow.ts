@@ -7,10 +7,13 @@ const FIRST = 6
 const NEAR = 2
 const FAR = 4
 
-const countWhile = <T>(list: readonly T[], holds: (entry: T) => boolean): number => {
-  const end = list.findIndex(entry => !holds(entry))
+const countWhile = <T>(list: readonly T[], holds: (entry: T, i: number) => boolean): number => {
+  const end = list.findIndex((entry, i) => !holds(entry, i))
   return end < 0 ? list.length : end
 }
+
+/** An upload would end with its card. */
+const isBusy = (message: Element) => !!message.querySelector('[aria-busy=true]')
 
 /**
  * Draws only the messages around the screen, however long the conversation is. What the user reads stays in its place while
@@ -49,8 +52,10 @@ export function useMessageWindow(
     const needsOlder = start.value > 0 && boxes[0]!.top > top - near
     const needsNewer = last < messages().length && boxes.at(-1)!.bottom < bottom + near
     if (!needsOlder && !needsNewer) return
-    const from = needsOlder ? start.value - 1 : start.value + countWhile(boxes, box => box.bottom < top - far)
-    const to = needsNewer ? last + 1 : last - countWhile(boxes.toReversed(), box => box.top > bottom + far)
+    const isAbove = (box: DOMRect, i: number) => box.bottom < top - far && !isBusy(elements[i]!)
+    const isBelow = (box: DOMRect, i: number) => box.top > bottom + far && !isBusy(elements.at(-1 - i)!)
+    const from = needsOlder ? start.value - 1 : start.value + countWhile(boxes, isAbove)
+    const to = needsNewer ? last + 1 : last - countWhile(boxes.toReversed(), isBelow)
     isMoving = true
     await move(from, to, elements[boxes.findIndex(box => box.bottom > top)] ?? elements.at(-1)!)
     isMoving = false
