@@ -188,6 +188,9 @@ test('a refused message can be given up', async ({ page }) => {
   await page.locator(field).fill('在吗')
   await page.locator(field).press('Enter')
   await expect(page.getByRole('button', { name: '重新发送' })).toBeVisible()
+  // Keys find the same menu.
+  await page.getByRole('button', { name: '更多', exact: true }).press('Enter')
+  await page.getByText('取消', { exact: true }).click()
   await hold(page, page.getByText('在吗', { exact: true }))
   await page.getByText('删除', { exact: true }).click()
   await expect(page.getByRole('article')).toHaveCount(0)
