@@ -113,6 +113,18 @@ test('grows with its text, and takes a long one to the whole screen', async ({ p
   await expect(messages.last()).toHaveText('改写后的长文')
 })
 
+test('says when a pasted text is too long for the field', async ({ page }) => {
+  const { field } = await open(page)
+  await field.fill('甲'.repeat(9999))
+  await field.press('Control+a')
+  await field.press('Control+c')
+  await field.press('Control+v')
+  await expect(page.getByText('最多 10000 字')).toBeHidden()
+  await field.press('Control+v')
+  await expect(page.getByText('最多 10000 字')).toBeVisible()
+  await expect(field).toHaveValue('甲'.repeat(10_000))
+})
+
 test('a mode button is heard once and leaves the keyboard open', async ({ page }) => {
   const { field, button } = await open(page, { hasModes: true })
   await field.tap()

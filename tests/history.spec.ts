@@ -165,3 +165,27 @@ for (const [what, address, answer] of PAGES_THAT_ASK) {
     await expect(page.getByText('还没有发出去')).toBeHidden()
   })
 }
+
+test('a later question that had no line is asked on its own page too, also from the entry of its talk', async ({
+  page,
+  context,
+}) => {
+  await openConversation(page)
+  await page.evaluate(() => (location.hash = '#/packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo'))
+  const field = page.getByLabel('请输入您想要咨询的问题').first()
+  await field.fill('复述：苏州')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByText('内容由AI生成').last()).toBeVisible()
+  await context.setOffline(true)
+  await field.fill('复述：无锡的车队')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
+  await context.setOffline(false)
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await openDrawer(page)
+  await talk(page, '复述：苏州').click()
+  await expect(page).toHaveURL(/completeEnterpriseInfo/)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('无锡的车队', { exact: true })).toBeVisible()
+})

@@ -121,19 +121,18 @@ export function notePush(account: Account, memoryId: string, { type, data }: Pus
   const { id, quotaType } = fieldsOf(data)
   const task = talk.contents.find(({ fileTaskProgressVo }) => id && fieldsOf(fileTaskProgressVo).id === id)
   if (task) return void Object.assign(task.fileTaskProgressVo as Fields, data)
+  // Both belong to the answer before them.
+  const answer = talk.contents.findLast(({ role }) => role === 'AI')
   switch (type) {
     case AGENT_SOCKET_TYPES.EXECUTION_RECORD:
       return note({ fileTaskProgressVo: { ...fieldsOf(data) } }, 'CUSTOM')
-    case AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE: {
-      const answer = talk.contents.findLast(({ role }) => role === 'AI')
-      if (answer) answer.pushImage = JSON.stringify(data)
-      return
-    }
+    case AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE:
+      return void Object.assign(answer ?? {}, { pushImage: JSON.stringify(data) })
     case AGENT_SOCKET_TYPES.AI_GENERATE_IMAGE:
     case AGENT_SOCKET_TYPES.AI_GENERATE_VIDEO:
       return note({ type: RECORD_TYPES.media, url: Array.isArray(data) ? data.join(',') : textOf(data) })
     case AGENT_SOCKET_TYPES.CAREER_RECOMMEND:
-      return note({ type: RECORD_TYPES.items, content: '为您找到这些商机', careerRecommendationVos: data })
+      return void Object.assign(answer ?? {}, { type: RECORD_TYPES.items, careerRecommendationVos: data })
     case AGENT_SOCKET_TYPES.COMPANY_SEARCH_RECOMMEND:
       return rowsOf(data).forEach(found => note({ type, content: textOf(found.markdown), data: JSON.stringify(found) }))
     case AGENT_SOCKET_TYPES.BEAN_ORDER:

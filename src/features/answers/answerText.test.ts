@@ -45,6 +45,7 @@ test.each([
   ['a mark without a list is dropped as a word', '甲 quorvane_search 乙', '甲  乙', 0],
   ['a list that broke off takes nothing of the next section along', 'quorvane_search [{"title":"甲quorvane_result答', '答', 0],
   ['a list that cannot be read is still counted', 'quorvane_search [{"index":1,},{"index":2}] 答', '答', 2],
+  ['so is one whose title holds a single quotation mark', 'quorvane_search [{"index":1,"title":"27" 屏"}] 答', '答', 1],
   ['a list that never ended is dropped', '答 quorvane_search [{"title":"甲"', '答', 0],
   ['the beginning of a mark may be a word', '智商 IQ', '智商 IQ', 0],
   ['the half of a mark is dropped when nothing follows', 'quorvane_result我是QUORVANE\nexportable=t', '我是QUORVANE', 0],

@@ -47,11 +47,11 @@ const BROKEN_MARK = /(?:quorvane_|exportable\s*=)\s*\w*$/i
 const BRACKET_OR_STRING = /[[\]]|"(?:[^"\\]|\\[^])*(?:"|\\?$)/g
 
 /** The text from the "[" at a position to the "]" that closes it; undefined while that is missing. */
-function matchBracketBlock(text: string, position: number): string | undefined {
-  BRACKET_OR_STRING.lastIndex = position
-  for (let depth = 0, match; (match = BRACKET_OR_STRING.exec(text));) {
+function matchBracketBlock(text: string, position: number, signs = BRACKET_OR_STRING): string | undefined {
+  signs.lastIndex = position
+  for (let depth = 0, match; (match = signs.exec(text));) {
     if (match[0] === '[') depth++
-    else if (match[0] === ']' && --depth === 0) return text.slice(position, BRACKET_OR_STRING.lastIndex)
+    else if (match[0] === ']' && --depth === 0) return text.slice(position, signs.lastIndex)
   }
 }
 
@@ -152,9 +152,12 @@ export class AnswerText {
     const start = this.rest.slice(markLength).search(/\S/) + markLength
     if (start < markLength) return isLast ? markLength : undefined
     if (this.rest[start] !== '[') return markLength
-    const block = matchBracketBlock(this.rest, start)
     const nextSection = this.rest.search(SECTION)
-    if (!block) return nextSection >= 0 ? nextSection : isLast ? this.rest.length : undefined
+    const isOver = isLast || nextSection >= 0
+    const text = nextSection < 0 ? this.rest : this.rest.slice(0, nextSection)
+    // A single quotation mark in a title hides the end of the list.
+    const block = matchBracketBlock(text, start) ?? (isOver ? matchBracketBlock(text, start, /[[\]]/g) : undefined)
+    if (!block) return isOver ? text.length : undefined
     const hits = listIn(block)
     if (hits.length) this.links = readSearchHits([...this.links, ...hits])
     else this.unlistedHits += block.match(/"index"\s*:\s*\d/g)?.length ?? 0

@@ -30,6 +30,8 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
+/** Between the factors of 客单价*客流量*转化率 nothing is stressed. */
+const NOT_BETWEEN_WORDS = String.raw`(?<![\p{L}\d)）]\*[^*_]+\*${WORD})`
 
 /** Tags that go while the words between them stay. */
 const DROPPED_TAGS = [
@@ -55,13 +57,14 @@ const ONLY_DROPPED = new RegExp(String.raw`^\s*(?:(?:${DROPPED})\s*)+$`, 'i')
 const MARKS = new RegExp(
   [
     '`(?<code>[^`]+)`',
+    String.raw`\\(?<sign>[*_~#])`,
     String.raw`!\[(?<alt>[^\]]*)\]${address('src')}`,
     String.raw`\[(?<label>[^\]]+)\]${address('href')}`,
     // These are no marks: snake_case, 3*5*7, 138****5678, and a line to fill in.
     String.raw`(?<![a-z\d])(?:[a-z\d]+(?:[*_][a-z\d]+)+|\d+\*\*\d+)`,
     '[*_]{4,}',
     String.raw`(?<two>\*\*|__)(?<strong>\*?${WORD}.+?)\k<two>(?!\*)`,
-    String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])`,
+    String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])${NOT_BETWEEN_WORDS}`,
     '~~(?<del>[^~]+)~~',
     String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
     `(?<dropped>${DROPPED})`,
@@ -69,7 +72,7 @@ const MARKS = new RegExp(
     `(?<tag>${tags([...HTML_TAGS, 'core', 'mem', 'detail'])})`,
     '[&<>]',
   ].join('|'),
-  'gis',
+  'gisu',
 )
 
 type Groups = Partial<Record<string, string>>
@@ -79,8 +82,9 @@ const replaceMarks = (text: string, write: (groups: Groups, match: string) => st
 
 /** The text of a line, or of several that belong together, as HTML. Tags pass unless they are to be read. */
 export const inlineHtml = (text: string, passTags = true): string =>
-  replaceMarks(text, ({ code, src, alt, label, href, strong, em, del, kind, phrase, dropped, arrow, tag }, match) => {
+  replaceMarks(text, ({ code, sign, src, alt, label, href, strong, em, del, kind, phrase, dropped, arrow, tag }, match) => {
     if (dropped && passTags) return ''
+    if (sign) return sign
     if (code) return `<code>${escapeHtml(code)}</code>`
     if (src) return `<img src="${escapeHtml(src)}" alt="${escapeHtml(alt!)}" loading="lazy">`
     if (href) return `<a href="${escapeHtml(href)}">${inlineHtml(label!, passTags)}</a>`
@@ -94,8 +98,8 @@ export const inlineHtml = (text: string, passTags = true): string =>
 
 /** The same text without its marks. */
 export const inlinePlainText = (text: string): string =>
-  replaceMarks(text, ({ code, alt, label, strong, em, del, phrase, dropped, arrow, tag }, match) => {
+  replaceMarks(text, ({ code, sign, alt, label, strong, em, del, phrase, dropped, arrow, tag }, match) => {
     const marked = label ?? strong ?? em ?? del ?? phrase
     if (marked !== undefined) return inlinePlainText(marked)
-    return code ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? spaceOfTag(match) : match)
+    return code ?? sign ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? spaceOfTag(match) : match)
   })

@@ -144,7 +144,7 @@ function closeOpenMarks(text: string): string {
   let line = HALF_MARKS.reduce((given, [mark, shown]) => given.replace(mark, shown), text.slice(lineStart))
   for (const [mark, places] of [
     ['`', /`/g],
-    ['*', /\*(?! )/g],
+    ['*', /(?<!\\)\*(?! )/g],
     ['**', /\*\*/g],
   ] as const) {
     if ((line.match(places)?.length ?? 0) % 2 === 0) continue

@@ -14,8 +14,11 @@ test.each([
   ['| 21.6<br>18.2 |\n<td>5</td><td>7</td>', '21.6 18.2\n5 7'],
   ['看代码：\n```ts\nconst a = 1\n```\n以上。', '看代码：\n以上。'],
   ['看代码：\n~~~\n没有写完\n', '看代码：'],
-  ['Let us start\nx = 你好\nrun(今天)\n{a}[b](c)\n你好，世界', '你好，世界'],
-  ['    return 1\n说<b>明</b>  白', '说明 白'],
+  ['const a = sum(b);\n你好，世界', '你好，世界'],
+  [
+    'From 2025 on, prices will rise.\n- 报价\n    - 说<b>明</b>  白\nROI = 12%',
+    'From 2025 on, prices will rise.\n报价\n说明 白\nROI = 12%',
+  ],
   ['```py\nprint(1)\n```', ''],
 ])('%j is read as %j', (text, spoken) => {
   expect(cleanTextForSpeech(text)).toBe(spoken)

@@ -32,6 +32,8 @@ const SCENARIO_TYPE_LABELS: Readonly<Record<string, string>> = {
 }
 
 const MONEY_WORDS = ['revenue', 'profit', 'investment', 'gap', 'budget', 'rent', 'cost']
+/** What compares amounts is none. */
+const RATIO = /(?:^|_)(?:margin|growth|ratio|rate|pct)(?:_|$)/
 
 const labelled = (labels: Readonly<Record<string, string>>, key: string, other: string): string =>
   translateText(Object.hasOwn(labels, key) ? labels[key]! : other)
@@ -56,7 +58,7 @@ export function summaryUnit(key: string, value: number): 'months' | 'part' | 'pe
   const isPart = value >= 0 && value <= 1 && (has('probability', 'pct', 'never_break_even') || (has('ratio') && !has('roi')))
   if (isPart) return 'part'
   if (has('roi') || (has('return') && has('y'))) return 'percent'
-  return has(...MONEY_WORDS) ? 'money' : undefined
+  return has(...MONEY_WORDS) && !RATIO.test(name) ? 'money' : undefined
 }
 
 export function formatSummaryValue(key: string, value: unknown): string {

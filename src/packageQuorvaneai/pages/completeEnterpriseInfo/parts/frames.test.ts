@@ -40,6 +40,8 @@ test('a card that comes too late, of an answer that the user has stopped, gives 
 
   take('高管团队', { operateType: 2 })
   editorsOf(steps()[0]!).exec = { isChanged: () => true } as RecordEditor
+  take('高管团队', { operateType: 1 })
+  expect(steps()[0]!.editing).toBe(true)
   take('股东信息')
   expect(shown()).toEqual(['高管团队', '股东信息'])
 })

@@ -27,7 +27,8 @@ function show(part: Part, { messages, newestAnswer, attach, add }: Conversation)
   const earlier = messages
     .flatMap(({ parts }, i) => parts.filter(other => i > asked || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
-  if (earlier) Object.assign(earlier, part)
+  // The form under the user's fingers stays open.
+  if (earlier) Object.assign(earlier, part, isHalfWritten(earlier) && { editing: true })
   else if (newestAnswer()?.parts.some(isHalfWritten)) add({ role: 'ai', parts: [part] })
   else attach(part)
 }
