@@ -15,8 +15,15 @@ async function publishPlan(page: Page, memberId: number) {
   const itemId = /id=(\d+)/.exec(page.url())![1]
   const teamMembers = [memberId, HE_JING].map(userId => ({ userId, roleName: '执行' }))
   const { teamId } = await api(page, token, '/ai/work/createTeam', { teamName: '展会组', teamMembers })
-  const task = { content: '寄出型材样品', memberId, startDate: '2026-03-02', planFinishDate: '2026-03-05' }
-  await api(page, token, '/ai/items/saveSelectTeam', { itemId, teamId, taskDtos: [task] })
+  // A plan goes to its members by their ids.
+  const { members } = await api(page, token, `/ai/work/getTeamInfo?teamId=${teamId}`)
+  const colleague = members[0].members.find(({ username }: { username: string }) => username === '何静')
+  const days = { startDate: '2026-03-02', planFinishDate: '2026-03-05' }
+  const taskDtos = [
+    { content: '寄出型材样品', memberId, ...days },
+    { content: '预订展位', memberId: colleague.userId, ...days },
+  ]
+  await api(page, token, '/ai/items/saveSelectTeam', { itemId, teamId, taskDtos })
 }
 
 test('a member reports, and the publisher judges it', async ({ page, browser }) => {
@@ -74,4 +81,43 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
   const found = next.getByRole('dialog', { name: /^破局/ })
   await found.getByRole('button', { name: '关闭' }).click()
   await expect(found).toBeHidden()
+})
+
+test('whoever has missed an answer sees what has come of it', async ({ page, browser }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  const other = await (await browser.newContext()).newPage()
+  await publishPlan(other, accountId)
+  const loseAnswer = (to: Page, path: string) =>
+    to.route(`**${path}`, async route => (await route.fetch(), await route.abort()), { times: 1 })
+
+  await page.goto(BOARD)
+  await page.getByRole('button', { name: '任务确认' }).click()
+  await page.getByRole('button', { name: '汇报进度' }).click()
+  await page.getByLabel('进度描述').fill('样品已经发出')
+  await loseAnswer(page, '/progressLogs/commitAudit')
+  await page.getByRole('button', { name: '提交汇报' }).click()
+  await expect(page.getByRole('heading', { name: '修改汇报' })).toBeVisible()
+  await expect(page.getByLabel('进度描述')).toHaveValue('样品已经发出')
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  await other.goto(BOARD)
+  await other.getByRole('tab', { name: /我发布的/ }).click()
+  await other.locator('article').filter({ hasText: '寄出型材样品' }).getByRole('button', { name: '查看汇报' }).click()
+  await loseAnswer(other, '/progressLogs/audit')
+  await other.getByRole('button', { name: '确认通过' }).click()
+  await other.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(other.getByText('已确认本次汇报进度')).toBeVisible()
+
+  await page.getByRole('button', { name: 'AI破局' }).click()
+  await page.getByLabel('困难描述').fill('客户要看更多型材')
+  await loseAnswer(page, '/tasks/dissent')
+  await page.getByRole('button', { name: '提交', exact: true }).click()
+  await expect(page.getByText('该任务已不在您的任务中')).toBeVisible()
+
+  await other.getByRole('button', { name: '调整任务' }).click()
+  await other.getByRole('radio', { name: '用户' }).first().click()
+  await other.getByRole('button', { name: '确定' }).click()
+  await loseAnswer(other, '/tasks/reassign')
+  await other.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(other.getByText('改派成功')).toBeVisible()
 })
