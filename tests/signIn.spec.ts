@@ -92,9 +92,12 @@ test('a code signs in once, however often the button is pressed', async ({ page 
     { username: phone, phone, code: SMS_CODE, oceanengineDevice: { platform: 'android', oaid: '' } },
   ])
 
-  // The phone closes the app over the wizard.
+  // The phone closes the app over the wizard, and the session has ended by then.
+  await page.getByLabel('请输入你的昵称').fill('北程小林')
+  await breakNext(page, { path: '/client/login/clientInfo', status: 401 })
   await page.reload()
-  await expect(page.getByRole('heading', { name: '先给自己起个名字' })).toBeVisible()
+  await signInByCode(page, phone)
+  await expect(page.getByLabel('请输入你的昵称')).toHaveValue('北程小林')
 })
 
 test('whoever stops waiting is not signed in behind their back', async ({ page }) => {

@@ -6,8 +6,8 @@ import {
   runLaunchEntryAction,
   setLaunchEntryAction,
 } from '@/core/bootGate'
-import { goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
-import { isOnboardingDue, isWizardOpen } from '@/core/onboarding'
+import { entryPage, goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
+import { isOnboardingDue } from '@/core/onboarding'
 import { isLoggedIn } from '@/core/session'
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
@@ -72,17 +72,12 @@ const shouldSkipLoginRedirect = (): boolean =>
   OPEN_LINKS.some(part => launch.path.includes(part)) ||
   (!!invitationIn(launch.query) && !launchedByLink)
 
-function entryPageOf(signedIn: boolean): string {
-  if (!signedIn) return HOME_PAGE
-  return isWizardOpen() ? '/packageAuth/guideProfile/guideProfile' : LONG_CONVERSATION_PAGE
-}
-
 /** Takes the user off the loading page: to the linked page or to where they enter. */
 function ensureEntryPageShown(signedIn: boolean): void {
   if (!isStarting()) return
   if (!launchedByLink) keepInvitation(launch.query)
   const linked = launchedByLink && !(signedIn && isForStrangers(launch.path, launch.query))
-  if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(entryPageOf(signedIn))
+  if (!linked || !openLink(pageUrl(launch.path, launch.query))) relaunch(signedIn ? entryPage() : HOME_PAGE)
   if (signedIn) void promptForCredit()
 }
 

@@ -13,6 +13,7 @@ import {
 import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
+import { isWizardOpen, WIZARD_PAGE } from './profileWizard'
 import { isLoggedIn, onOtherUser } from './session'
 import { copyForUser } from './toasts'
 
@@ -21,8 +22,9 @@ export const LOADING_ROUTE = 'pages/loading/loading'
 export const HOME_PAGE = '/pages/home/home'
 export const LOGIN_PAGE = '/packageAuth/login/login'
 const ONBOARDING_PAGE = '/packageAuth/onboarding/onboarding'
-/** Where a signed-in user enters the app. */
 export const LONG_CONVERSATION_PAGE = '/packageQuorvaneai/pages/longConversation/longConversation'
+/** Where a signed-in user enters the app. */
+export const entryPage = (): string => (isWizardOpen() ? WIZARD_PAGE : LONG_CONVERSATION_PAGE)
 
 /**
  * Leaves for a tab from a page whose work is done. What the pages below hold half-written goes only with the user's consent; else they

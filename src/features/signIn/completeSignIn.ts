@@ -4,7 +4,7 @@ import { savePendingLoginDestination, trackLoginDestination, type LoginAttemptId
 import { fieldsOf } from '@/core/answer'
 import { goOnAfterSignIn } from '@/core/navigation'
 import { startNewUserGuide } from '@/core/newUserGuide'
-import { storeWizard } from '@/core/onboarding'
+import { storeWizard, WIZARD_PAGE } from '@/core/profileWizard'
 import { isFirstLogin, saveLoginTokens, tokensOf } from '@/core/session'
 import { requestCreditVerifyPromptCheck } from '@/features/companies/creditFile/promptRequest'
 import { currentPage, relaunch, whenInFront } from '@/platform/pages'
@@ -54,7 +54,7 @@ export async function landAfterSignIn(answer: unknown, { registration, attempt, 
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
     // The phone may close the app before the wizard's file has come.
     storeWizard({})
-    goOnAfterSignIn('/packageAuth/guideProfile/guideProfile')
+    goOnAfterSignIn(WIZARD_PAGE)
     return
   }
 

@@ -5,6 +5,7 @@ import { extractPushImages, readStoredAnswer } from './records'
 import { taskPart } from '@/features/conversation/tasks'
 import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
+import { translateText } from '@/i18n'
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
 const isTask = (record: Fields): boolean => !!textOf(taskOf(record).id, taskOf(record).name)
@@ -52,6 +53,13 @@ export const COMMON_RECORDS: ConversationRules['records'] = {
   [RECORD_TYPES.task]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 
+/** What buttons say to the agent in the user's name. The server has it as it was sent; the user reads it in their language. */
+const SAID_BY_BUTTONS = ['确认该方案', '继续补充', '团队创建完成，帮我重新获取团队', '团队信息已更改,请帮我重新获取团队信息']
+const readQuestion = ({ content }: Fields): Part[] => {
+  const draft = parseUserMessage(content)
+  return partsOfDraft(SAID_BY_BUTTONS.includes(draft.text) ? { ...draft, text: translateText(draft.text) } : draft)
+}
+
 /** The messages of a stored conversation, as the page's table reads its records. */
 export function rebuildMessagesFromHistory(
   records: readonly Fields[],
@@ -59,7 +67,7 @@ export function rebuildMessagesFromHistory(
   restore?: ConversationRules['restore'],
 ): NewMessage[] {
   const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
-    if (record.role === 'USER') return partsOfDraft(parseUserMessage(record.content))
+    if (record.role === 'USER') return readQuestion(record)
     const type = isTask(record) ? RECORD_TYPES.task : numberOf(record.type)
     const read = table[type] ?? table[RECORD_TYPES.plainAnswer] ?? storedAnswer
     return read(record, index, all)
