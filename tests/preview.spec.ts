@@ -147,7 +147,7 @@ test('a long Word document tells that its text breaks off', async ({ page }) => 
 
 const chart = '<w:r><w:drawing><wp:inline><a:graphic><a:graphicData uri="chart"/></a:graphic></wp:inline></w:drawing></w:r>'
 const INCOMPLETE = [
-  ['a picture that would take all memory', oldPicture('photo'), '部分图片或图表未能显示'],
+  ['a picture that would take all memory with another one', oldPicture('photo') + oldPicture('seal'), '部分图片或图表未能显示'],
   ['a chart', paragraph(chart), '部分图片或图表未能显示'],
   ['a web page', '<w:altChunk r:id="photo"/>', '部分文字未能显示'],
   ['words in an unknown frame', paragraph('<w:frame><w:r><w:t>违约金</w:t></w:r></w:frame>'), '部分文字未能显示'],
@@ -155,11 +155,11 @@ const INCOMPLETE = [
 
 for (const [what, body, notice] of INCOMPLETE)
   test(`a Word document tells that it lacks ${what}`, async ({ page }) => {
-    const content = wordFile(paragraph('采购合同') + body, { photo: plainPicture(20_000, 20_000) })
+    const content = wordFile(paragraph('采购合同') + body, { photo: plainPicture(8000, 8000), seal: plainPicture(8000, 8001) })
     const document = await openDocument(page, 'word', 'contract.docx', content)
     await expect(document.getByText('采购合同')).toBeVisible()
     await expect(page.getByText(notice)).toBeVisible()
-    await expect(document.locator('img')).toHaveCount(0)
+    await expect(document.locator('img')).toHaveCount(body.includes('imagedata') ? 1 : 0)
   })
 
 test('each sheet of a workbook has its tab', async ({ page }) => {
@@ -275,6 +275,33 @@ test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => 
   await expect(page.getByText('400%')).toBeVisible()
   await expect(page.getByRole('button', { name: '放大' })).toBeDisabled()
   await expect.poll(drawnWidth).toBeGreaterThan(1450)
+})
+
+/** A PDF of one page with so many pictures of one colour. */
+function pictures(count: number): Buffer<ArrayBuffer> {
+  const width = 5000
+  const dots = '\x81\0'.repeat(((width / 8) * width) / 128 + 1)
+  const picture = `/Type /XObject /Subtype /Image /Width ${width} /Height ${width} /ColorSpace /DeviceGray /BitsPerComponent 1`
+  const names = Array.from({ length: count }, (_, i) => `/P${i}`)
+  const drawing = names.map(name => `q 200 0 0 200 0 0 cm ${name} Do Q`).join(' ')
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Count 1 /Kids [3 0 R] >>',
+    `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 4 0 R
+        /Resources << /XObject << ${names.map((name, i) => `${name} ${i + 5} 0 R`).join(' ')} >> >> >>`,
+    `<< /Length ${drawing.length} >> stream\n${drawing}\nendstream`,
+    ...names.map(() => `<< ${picture} /Filter /RunLengthDecode /Length ${dots.length} >> stream\n${dots}\nendstream`),
+  ]
+  const body = objects.map((object, i) => `${i + 1} 0 obj\n${object}\nendobj\n`).join('')
+  return Buffer.from(`%PDF-1.7\n${body}trailer << /Root 1 0 R >>`, 'latin1')
+}
+
+test('a PDF tells that it lacks pictures which would take all memory together', async ({ page }) => {
+  const notice = page.getByText('部分图片或图表未能显示')
+  await openDocument(page, 'pdf', 'scan.pdf', pictures(1))
+  await expect(notice).toBeHidden()
+  await openDocument(page, 'pdf', 'catalogue.pdf', pictures(2))
+  await expect(notice).toBeVisible()
 })
 
 test('a GBK text is read as it was written', async ({ page }) => {

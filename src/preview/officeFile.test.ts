@@ -13,6 +13,7 @@ function declaring(size: number, part: 'text' | 'picture') {
   changed.writeUInt32LE(size, entry + 24)
   return changed
 }
+const manyParts = Buffer.from(zipSync(Object.fromEntries(Array.from({ length: 6000 }, (_, i) => [i, new Uint8Array()]))))
 const oldContainer = (text: string) => Buffer.concat([Buffer.from('D0CF11E0', 'hex'), Buffer.from(text, 'utf16le')])
 
 test('an office file is unpacked and packed again', async () => {
@@ -26,6 +27,7 @@ test.each([
   ['an old format', oldContainer('WordDocument'), /Old format/],
   ['half a file', file().subarray(0, 40), /invalid/],
   ['more than a phone can hold', declaring(400 * 1024 ** 2, 'picture'), /Too large/],
+  ['more parts than anybody writes', manyParts, /Too large/],
   ['more than it says', declaring(5000, 'text'), /Larger/],
 ])('finds %s', async (_, content, fault) => {
   await expect(unpack(content)).rejects.toThrow(fault)

@@ -4,6 +4,8 @@ import { unzipSync, zipSync } from 'fflate'
 const MOST_UNPACKED = 200 * 1024 ** 2
 /** Texts shrink when they are packed, pictures hardly do; and a text takes many times its size once it is read. */
 export const MOST_TEXT = 40 * 1024 ** 2
+/** The largest presentations have some thousands; each takes its moment. */
+const MOST_PARTS = 5000
 /** How files with a password begin, and those of the formats before 2007. */
 const OLD_CONTAINER = 0xd0
 const DIRECTORY_END = 0x06054b50
@@ -63,7 +65,7 @@ export async function unpack(file: Uint8Array<ArrayBuffer>): Promise<Parts> {
   }
   const parts = packedParts(file)
   const size = parts.reduce((sum, { unpackedSize }) => sum + unpackedSize, 0)
-  if (size > MOST_UNPACKED || size - file.length > MOST_TEXT) throw new Error('Too large')
+  if (parts.length > MOST_PARTS || size > MOST_UNPACKED || size - file.length > MOST_TEXT) throw new Error('Too large')
   return Object.fromEntries(await Promise.all(parts.map(async part => [part.name, await contentOf(part)])))
 }
 

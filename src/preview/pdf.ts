@@ -1,7 +1,6 @@
 import { getDocument, GlobalWorkerOptions, RenderingCancelledException } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import PdfWorker from './pdfWorker?worker&inline'
-import { MOST_DOTS } from './pictures'
 import { previewProgram, type PreviewProgram } from './program'
 
 const SMALLEST_ZOOM = 0.5
@@ -13,6 +12,8 @@ const TAP_MS = 300
 const SIDES = 24
 /** Phones refuse to draw on larger canvases. */
 const MOST_PIXELS = 16_000_000
+/** What the pictures of a page may have together: a sheet of paper as scanners read it at their finest. */
+const MOST_DOTS = 40_000_000
 
 export interface PdfProgram extends PreviewProgram {
   turn(pages: 1 | -1): void
@@ -154,6 +155,8 @@ export default previewProgram<PdfProgram>(host => {
       pdf = await getDocument({
         data,
         maxImageSize: MOST_DOTS,
+        // Or it tries for seconds how much the phone can draw.
+        canvasMaxAreaInBytes: 4 * MOST_DOTS,
         // Character maps of fonts that a document does not bring along, and decoders of rare pictures.
         BinaryDataFactory: class {
           fetch = ({ filename }: { filename: string }) => host.read(filename)

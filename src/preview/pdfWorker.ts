@@ -1,4 +1,4 @@
-import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs'
+import 'pdfjs-dist/legacy/build/pdf.worker.mjs'
 import type { DocumentView } from './program'
 
 // That it has left out a picture, the renderer only tells its programmers.

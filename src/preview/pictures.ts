@@ -1,7 +1,9 @@
 import type { Parts } from './officeFile'
 
-/** A picture of more dots takes the memory of a phone, however small its file is. */
-export const MOST_DOTS = 100_000_000
+/** What a phone can draw at once, however small the file is. */
+const MOST_DOTS = 100_000_000
+/** Photographs and screens take a byte for as many dots at most; a page of one colour hides thousands in it. */
+const DOTS_OF_BYTE = 16
 
 /** The browser reads the size of a picture without drawing it. */
 async function dotsOf(content: Uint8Array): Promise<number> {
@@ -15,13 +17,15 @@ async function dotsOf(content: Uint8Array): Promise<number> {
 /** Any part but a text may be a picture, whatever its name says. */
 const mayBePicture = (content: Uint8Array) => content[0] !== 0x3c
 
-/** Takes them out of an office file, so that no renderer meets them. Answers whether there were any. */
+/** Takes those out of an office file that would be too much with the ones before them, so that no renderer meets them. Answers whether there were any. */
 export async function dropHugePictures(parts: Parts): Promise<boolean> {
-  let hasDropped = false
-  for (const [name, content] of Object.entries(parts))
-    if (mayBePicture(content) && (await dotsOf(content)) > MOST_DOTS) {
-      delete parts[name]
-      hasDropped = true
-    }
-  return hasDropped
+  const pictures = Object.entries(parts).filter(([, content]) => mayBePicture(content))
+  const sizes = await Promise.all(pictures.map(async ([name, content]) => [name, content.length, await dotsOf(content)] as const))
+  let room = MOST_DOTS
+  for (const [name, bytes, dots] of sizes) {
+    const cost = Math.max(0, dots - bytes * DOTS_OF_BYTE)
+    if (cost > room) delete parts[name]
+    else room -= cost
+  }
+  return pictures.some(([name]) => !parts[name])
 }

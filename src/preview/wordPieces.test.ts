@@ -26,6 +26,10 @@ test('a table is cut between its rows, but not through merged cells', () => {
   expect(pieces[3]!.xml).toContain('<w:body><w:tbl><w:tblGrid/><w:tr>')
 })
 
-test('tags without an end, of which a small file can hold millions, take no time', () => {
-  expect(cut('<w:p '.repeat(50_000))).toHaveLength(1)
-})
+test.each(['<w:p ', '<!--', '<![CDATA[', '<w:sectPr>', '<w:sectPr '])(
+  'a small file may hold a million "%s" without an end, which take no time',
+  start => {
+    expect(cut(start.repeat(1_000_000))).toHaveLength(1)
+  },
+  5000,
+)

@@ -1,7 +1,8 @@
+// The texts come from strangers: what has no end goes on to the end of the text, or each would be searched for anew.
 const TAG =
-  /<!--.*?-->|<!\[CDATA\[.*?\]\]>|<(?<end>\/)?(?<name>(?:[\w.-]+:)?(?<kind>\w+))[^"'<>]*(?:"[^"<]*"[^"'<>]*|'[^'<]*'[^"'<>]*)*>/gs
+  /<!--.*?(?:-->|$)|<!\[CDATA\[.*?(?:\]\]>|$)|<(?<end>\/)?(?<name>(?:[\w.-]+:)?(?<kind>\w+)\b)[^"'<>]*(?:"[^"<]*"[^"'<>]*|'[^'<]*'[^"'<>]*)*>/gs
 /** Its older form may stand inside. */
-const SECTION = /<(\w+:)?sectPr\b(?:[^>]*\/>|.*?<\/\1sectPr>(?!<\/\1sectPrChange>))/gs
+const SECTION = /<(\w+:)?sectPr\b(?:[^<>]*\/>|.*?(?:<\/\1sectPr>(?!<\/\1sectPrChange>)|$))/gs
 /** Elements that go on behind a cut; all others stay whole. */
 const FRAMES = ['document', 'body', 'tbl', 'sdt', 'sdtContent', 'customXml']
 const BLOCKS = [...FRAMES, 'p', 'tr']
@@ -22,7 +23,7 @@ export interface WordPiece {
 
 /** Whether the row that follows holds cells of the row before it. */
 const hasMergedCells = (xml: string, at: number, rowEnd: string) =>
-  /vMerge(?![^>]*restart)/.test(xml.slice(at, Math.max(at, xml.indexOf(rowEnd, at))))
+  /<\w+:vMerge(?![^<>]*restart)/.test(xml.slice(at, Math.max(at, xml.indexOf(rowEnd, at))))
 
 /**
  * Cuts the text of a Word file into documents of their own, as reading a long one at once would keep a phone busy for a minute.
