@@ -83,6 +83,15 @@ test('an answer that the phone has slept through is looked for before the questi
   expect([!!conversation.missing, words()]).toEqual([true, ['?']])
 })
 
+test('an answer that begins while the phone sleeps is still waited for', async () => {
+  ask()
+  stores(question())
+  vi.setSystemTime(Date.now() + 60_000)
+  await vi.advanceTimersByTimeAsync(120_000)
+  tell.onChunkReceived!('答案')
+  expect(conversation.messages.at(-1)).toMatchObject({ parts: [{ resultContent: '答案' }], state: 'streaming' })
+})
+
 test.each<[string, () => void, boolean | undefined]>([
   ['has it without an answer', () => stores(question()), true],
   ['has never got it', () => stores(question('earlier'), answer), false],

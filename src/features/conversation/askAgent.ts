@@ -6,6 +6,8 @@ import type { Answerer, TurnRules } from './types'
 import { keepUntilTaken } from './stored/unsentQuestions'
 
 const TIME_LIMIT = 120_000
+/** Timers are not later than that while the phone is awake, in milliseconds. */
+const BRIEF = 1000
 
 /** Lets the agent service answer, over the one channel that the account has for it. */
 export const askAgent =
@@ -18,17 +20,25 @@ export const askAgent =
     }
     let answer: ReturnType<typeof streamAgentChat> | undefined
     let watchdog: ReturnType<typeof setTimeout> | undefined
+    let due = 0
     let hasBegun = false
     let isOver = false
 
+    function listen() {
+      clearTimeout(watchdog)
+      due = Date.now() + timeLimit
+      watchdog = setTimeout(giveUp, timeLimit)
+    }
     async function giveUp() {
+      const hasSlept = Date.now() - due > BRIEF
       // What breaks off half-way may still be finished and stored.
       if (hasBegun) sink.detach()
       else {
-        // The phone may have slept through the answer.
+        // The phone may have slept through the answer, or through its beginning.
         const stored = await sink.lookUp()
         if (hasBegun || isOver) return
         if (stored === 'answered') sink.detach()
+        else if (hasSlept) return listen()
         else {
           sink.fail(translateText('请求超时，请检查网络连接后重试。'))
           answer?.connection.cancelActiveTurn()
@@ -45,13 +55,12 @@ export const askAgent =
       }
 
     function ask(deleteLast?: boolean) {
-      watchdog = setTimeout(giveUp, timeLimit)
+      listen()
       answer = streamAgentChat(
         { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
         {
           onChunkReceived(chunk) {
-            clearTimeout(watchdog)
-            watchdog = setTimeout(giveUp, timeLimit)
+            listen()
             hasBegun = true
             isTaken()
             sink.write(chunk)
