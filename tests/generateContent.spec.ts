@@ -59,6 +59,20 @@ test('six wishes become six files, though the user goes on to the next one at on
   await expect(page.getByText('园区招商介绍', { exact: true }).last()).toBeVisible()
 })
 
+test('what was offered before a restart of the app can still be confirmed', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(`${PAGE}?type=aiAgentPpt`)
+  await field(page).fill('做一份招商介绍')
+  await press(page, '发送')
+  await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await press(page, '历史对话')
+  await page.getByRole('button', { name: /^做一份招商介绍/ }).click()
+  await press(page, '确认生成')
+  await expect(page.getByRole('button', { name: '查看详情' })).toBeVisible()
+})
+
 test('what has failed is made again, and what the agent asks meanwhile can be answered', async ({ page }) => {
   const phone = newPhone()
   await storeSession(page, phone)

@@ -26,13 +26,14 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
   await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
 
-  // Whoever comes back by the history goes on there.
+  // Whoever comes back by the history goes on there, also after a restart of the app.
   const reopen = async () => {
     await press(page, '历史对话')
     await page.getByRole('button', { name: /^在苏州/ }).click()
     await expect(page).toHaveURL(/humanMachine/)
   }
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
   await reopen()
   await press(page, '确认生成')
   await breakNext(page, { accountId, path: '/ai/work/processNext', body: { code: 500, msg: '流程繁忙' } })

@@ -6,6 +6,7 @@ import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { livingConversation } from './livingConversations'
 import { fetchStored } from './stored/fetchStored'
+import { keepOpenCards, openCards } from './stored/openCards'
 import { openStoredConversation } from './stored/openStoredConversation'
 import { takeStored } from './stored/takeStored'
 import { addressOf } from './stored/unsentQuestions'
@@ -32,6 +33,10 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
     listen()
   }
   watch([shown, () => shown.value.id], follow, { flush: 'sync' })
+  watch(
+    () => openCards(shown.value),
+    cards => keepOpenCards(shown.value, cards),
+  )
   onPageShow(() => {
     isInFront.value = true
     follow()

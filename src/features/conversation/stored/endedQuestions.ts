@@ -13,7 +13,9 @@ const KEY = 'endedQuestions'
 const MOST = 10
 
 const endings = (): Ending[] => storage.get<Ending[]>(KEY) ?? []
-const markOf = ({ id, messages }: Conversation): string => id + messages.findLast(({ role }) => role === 'user')?.sent?.text
+/** Tells the last question of a conversation from all others. */
+export const markOf = ({ id, messages }: Conversation): string =>
+  id + messages.findLast(({ role }) => role === 'user')?.sent?.text
 
 const othersThan = (mark: string): Ending[] => endings().filter(known => known.mark !== mark)
 

@@ -2,6 +2,7 @@ import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, NewMessage, SentQuestion, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
 import { endingOf } from './endedQuestions'
+import { restoreOpenCards } from './openCards'
 import { rebuildMessagesFromHistory } from './storedMessages'
 import { forgetStored, isIgnoredIn, missingQuestions, unsentMessages } from './unsentQuestions'
 
@@ -36,6 +37,7 @@ export function takeStored(
   const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
   const known = new Set(conversation.messages)
   conversation.sync(stored)
+  restoreOpenCards(conversation)
   const { messages } = conversation
   const last = messages.findLast(isInTurn)
   const isAnswered = stored.findLast(isInTurn)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text
