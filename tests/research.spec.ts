@@ -91,6 +91,23 @@ test('research with a question that did not go out comes back whole', async ({ p
   await press(page, '重试')
   await expect(page.getByText('这个问题还没有发出去')).toBeHidden()
   await expect(page.getByText('继续沟通')).toHaveCount(2)
+
+  // So does the wish for a report, with which the answer itself is sent.
+  await context.setOffline(true)
+  await press(page, '分析报告')
+  await expect(page.getByText('网络连接不可用')).toBeVisible()
+  await context.setOffline(false)
+  await press(page, '返回')
+  await page.reload()
+  await page.goto(PAGE)
+  await expect(page.getByText('请对以上内容进行分析报告')).toBeVisible()
+  await press(page, '重试')
+  await expect(page.getByText('这个问题还没有发出去')).toBeHidden()
+  await expect(page.getByRole('button', { name: '分析报告' })).toHaveCount(3)
+  await press(page, '返回')
+  await page.goto(PAGE)
+  await expect(page.getByText('请对以上内容进行分析报告')).toBeVisible()
+  await expect(report(page)).toBeVisible()
 })
 
 test('a stored research goes on to its debate, until the user begins anew', async ({ page }) => {
