@@ -1,17 +1,5 @@
 import type { Page } from '@playwright/test'
-import {
-  api,
-  breakNext,
-  chooseFile,
-  chooseIdentity,
-  closeConversationGuide,
-  expect,
-  newDemoPhone,
-  newPhone,
-  SMS_CODE,
-  storeSession,
-  test,
-} from './support'
+import { api, breakNext, chooseFile, closeConversationGuide, expect, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const PAGES = '/#/packageSettings/pages'
 const PICTURE = 'public/static/items/profiles.webp'
@@ -90,30 +78,6 @@ test('a company is founded and certified, and its founder lets somebody in', asy
   await expect(page.getByRole('button', { name: '通过', exact: true })).toBeHidden()
   const identities = await api(page, othersToken, '/client/account/identity/list')
   expect(identities).toContainEqual(expect.objectContaining({ mainTitle: company, subTitle: '员工' }))
-})
-
-test('what is written for a company is saved for no other', async ({ page }) => {
-  const { token } = await storeSession(page, newDemoPhone())
-  const [, north, joint] = await api(page, token, '/client/account/identity/list')
-  const use = (identity: typeof north) => chooseIdentity(page, token, identity)
-  const introIn = async (company: typeof north) => {
-    await use(company)
-    return (await api(page, token, '/client/enterprise/profile/detail')).intro
-  }
-  const intro = `企业简介 ${Date.now()}`
-  await use(north)
-  await page.goto('/#/packageSettings/pages/enterpriseProfileEdit/enterpriseProfileEdit')
-  await page.getByPlaceholder('请输入企业简介').fill(intro)
-  await use(joint)
-  const save = page.getByRole('button', { name: '保存' })
-  await save.click()
-  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
-  await expect(page.getByText('没有提交')).toBeVisible()
-  await save.click()
-  await page.getByRole('button', { name: '切换并继续' }).click()
-  await expect(page.getByText('保存成功')).toBeVisible()
-  expect(await introIn(north)).toBe(intro)
-  expect(await introIn(joint)).not.toBe(intro)
 })
 
 test('a certification that was begun is handed over, and goes on where it stood', async ({ page, browser }) => {

@@ -14,8 +14,7 @@ const personOf = perAccount(account =>
 const identityOf = (account: Account) => identitiesOf(account).find(({ currentSelected }) => currentSelected === 0)
 const asPerson = (account: Account) => identitiesOf(account).find(({ identityType }) => identityType === 'PERSON')!
 
-/** How the account appears in the company that it acts for. */
-export const employeeOf = perAccount(account => ({
+const newEmployee = (account: Account) => ({
   employeeAvatar: '',
   employeeNickname: account.name,
   employeeGender: '',
@@ -23,7 +22,16 @@ export const employeeOf = perAccount(account => ({
   phone: account.phone,
   email: '',
   intro: '',
-}))
+})
+const employeesOf = perAccount(() => new Map<unknown, ReturnType<typeof newEmployee>>())
+
+/** How the account appears in the company that it acts for. */
+export function employeeOf(account: Account) {
+  const [employees, company] = [employeesOf(account), identityOf(account)?.identityId]
+  const employee = employees.get(company) ?? newEmployee(account)
+  employees.set(company, employee)
+  return employee
+}
 const isGender = (value: unknown) => value === '男' || value === '女'
 
 const take = async (c: Call, isRight: (value: never) => unknown, keep: (value: never) => unknown) => {

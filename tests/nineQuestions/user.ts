@@ -3,7 +3,7 @@ import { expect, newPerson, newPhone, signInByCode, storeSession } from '../supp
 import { TEXT, type Row } from './rows'
 
 /** A short name of Chinese characters alone, which every field takes. */
-const newText = () =>
+export const newText = () =>
   newPhone()
     .slice(3)
     .replace(/\d/g, digit => '甲乙丙丁戊己庚辛壬癸'[Number(digit)]!)
@@ -17,7 +17,7 @@ function countRecords(data: unknown, text: string): number {
 }
 
 /** Waits until nothing is on its way to the server but what the test has `held` back. */
-function watchRequests(page: Page) {
+export function watchRequests(page: Page) {
   const running = new Set<Request>()
   let last = 0
   const begin = (request: Request) => {

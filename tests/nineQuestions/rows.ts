@@ -82,6 +82,11 @@ async function proveIdentity({ page, phone, token }: User) {
   await page.request.post('/sandbox/control/review', { data: { phone } })
 }
 
+export async function becomeRecruiter({ page, token }: User) {
+  const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE }] }
+  await api(page, token, '/client/zhaopin/user/submitEnterpriseAuth', recruiter)
+}
+
 /** A company whose credit file the user keeps. Its id is the user's number. */
 async function keepCompany({ page, phone }: User) {
   const companies = [{ esId: phone, companyName: '宁波拾器日用品有限公司' }]
@@ -537,10 +542,7 @@ export const ROWS: Row[] = [
   },
   {
     what: 'a job that a company offers',
-    async prepare({ page, token }) {
-      const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE }] }
-      await api(page, token, '/client/zhaopin/user/submitEnterpriseAuth', recruiter)
-    },
+    prepare: becomeRecruiter,
     page: 'packageTalent/pages/talentJobPublish/talentJobPublish',
     fields: { 工作地区: TEXT },
     fill: async page => {
