@@ -111,7 +111,7 @@ test('people leave the lists on which the user has put them', async ({ page }) =
   // The removal, and the list after it.
   await breakNext(page, { path: 'my/getChat', body: { code: 200, data: friends.slice(1, 2) }, times: 2 })
   await remove.click()
-  expect((await removal).postDataJSON()).toEqual([14, 12])
+  expect((await removal).postDataJSON()).toEqual([12, 14])
   await expect(page.getByText('移除成功')).toBeVisible()
   await expect(page.getByText('邓雅文')).toBeHidden()
   await expect(page.getByText('魏子淳')).toBeVisible()

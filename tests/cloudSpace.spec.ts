@@ -3,7 +3,7 @@ import { breakNext, expect, newDemoPhone, newPhone, storeSession, test } from '.
 test('files and folders are opened, made, renamed, uploaded and deleted; a refusal changes nothing', async ({ page }) => {
   await storeSession(page, newDemoPhone())
   await page.goto('/#/packageQuorvaneai/pages/cloudSpace/cloudSpace')
-  const row = (name: string) => page.getByRole('button').filter({ hasText: name })
+  const row = (name: string) => page.locator('.van-cell', { hasText: name })
   await expect(row('数字人知识库').getByRole('button', { name: '更多' })).toBeHidden()
 
   await row('合同与报价').click()

@@ -233,7 +233,7 @@ test('a group is made, run, handed over and left', async ({ page }) => {
   await expect(page.getByText('已设置为管理员')).toBeVisible()
   await page.getByRole('button', { name: '群成员' }).click()
   await page.getByRole('button', { name: '管理', exact: true }).click()
-  await page.getByRole('button', { name: two }).click()
+  await page.getByRole('checkbox', { name: two }).click()
   await page.getByRole('button', { name: '移除所选（1）' }).click()
   await expect(page.getByRole('button', { name: '群成员 2人' })).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()

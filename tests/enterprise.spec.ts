@@ -107,7 +107,7 @@ test('a certification that was begun is handed over, and goes on where it stood'
   const invited = await (await browser.newContext()).newPage()
   await invited.goto(link)
   await expect(invited.getByRole('heading', { name: companyName })).toBeVisible()
-  await invited.getByLabel('手机号').fill(newPhone())
+  await invited.getByRole('textbox', { name: '手机号' }).fill(newPhone())
   await press(invited, '获取验证码')
   await expect(invited.getByText('验证码已发送')).toBeVisible()
   await invited.getByLabel('验证码').fill(SMS_CODE)

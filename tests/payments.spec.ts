@@ -263,7 +263,7 @@ test('a company transfers the money for its membership, or pays with WeChat afte
   await page.getByRole('button', { name: '复制' }).last().click()
   await expect(page.getByText('汇款账号已复制')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('571900123410188')
-  await page.getByRole('radio', { name: '微信支付' }).click()
+  await page.getByRole('button', { name: '微信支付' }).click()
   await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
 })
 
@@ -283,7 +283,7 @@ test('a company has what was paid for it, though another one has come into use',
   await expect(page.getByRole('banner').getByText('北程科技（杭州）有限公司')).toBeVisible()
   await agree(page)
   await page.getByRole('button', { name: '立刻开通' }).click()
-  await page.getByRole('radio', { name: '微信支付' }).click()
+  await page.getByRole('button', { name: '微信支付' }).click()
   await expect(page.getByText('您正在为“北程科技（杭州）有限公司”操作')).toBeVisible()
   await page.getByRole('button', { name: '切换并继续' }).click()
   await expect(page.getByRole('main').getByText('北程科技（杭州）有限公司')).toBeVisible()
