@@ -38,7 +38,7 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(reminder(page, '订车票')).toBeVisible()
 })
 
-test('an analysis in the talk of the secretary comes to its end while she is on the screen, who cannot stop it', async ({
+test('an analysis in the talk of the secretary comes to its end while she is on the screen, who neither stops it nor waits for it', async ({
   page,
 }) => {
   await storeSession(page, newPhone())
@@ -54,6 +54,8 @@ test('an analysis in the talk of the secretary comes to its end while she is on 
   await go('simpleConversation/simpleConversation')
   await expect(page.getByRole('button', { name: '设置' })).toBeVisible()
   await expect(page.getByRole('button', { name: '停止', exact: true })).toHaveCount(0)
+  await ask(page, '复述：我在。')
+  await expect(answers(page).last()).toContainText('我在。')
   await page.waitForTimeout(8000)
   await go('longConversation/longConversation')
   await expect(page.getByRole('button', { name: '重新计算' })).toBeVisible()

@@ -20,11 +20,10 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   )
   const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules, drawing)
   const { draft, setAside, clear } = useKeptDraft(rules.written)
-  const activities = () => [...shown.value.activities]
-  const inTheWay = () => activities().filter(({ refusal }) => refusal)
-
   const isSeen = (message?: Message) =>
     !message || !rules.leavesOut || message.parts.some(part => !rules.leavesOut!(part, message))
+  const activities = () => [...shown.value.activities].filter(({ message }) => isSeen(message))
+  const inTheWay = () => activities().filter(({ refusal }) => refusal)
 
   /** Tells the user why nothing can be asked now. */
   function isRefused(refusal?: string): boolean {
@@ -70,7 +69,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     readAloud: rules.readAloud,
     picked: undefined,
     mode,
-    canStop: computed(() => activities().some(({ stop, message }) => stop && isSeen(message))),
+    canStop: computed(() => activities().some(({ stop }) => stop)),
     lock: computed(() => activities().find(({ locks }) => locks)?.refusal),
     send(spoken?: string) {
       const given = { ...draft, text: spoken ?? draft.text }
@@ -105,7 +104,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     stop() {
-      const ends = activities().map(({ stop, message }) => (isSeen(message) ? stop?.() : undefined))
+      const ends = activities().map(({ stop }) => stop?.())
       if (ends.includes(false)) return
       rules.onStop?.()
       showToast({ text: '已停止生成', kind: 'success', duration: 1500 })
