@@ -1,4 +1,4 @@
-import { chooseFile, closeConversationGuide, expect, newPhone, signInByCode, storeSession, test } from './support'
+import { chooseFile, closeConversationGuide, expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
 
 const TAB = '/#/pages/aiAgentDemo/aiAgentDemo'
 
@@ -9,6 +9,8 @@ test('a question goes to the long conversation with its scene, files and mode', 
   await button('决策场景').click()
   await page.getByRole('option', { name: '生活决策' }).click()
   await page.getByLabel('核心问题').fill('搬不搬家')
+  // A restart of the app takes nothing of it.
+  await page.reload()
   await button('深度思考').click()
   await button('深度辩论').click()
   await expect(button('深度思考')).toHaveAttribute('aria-pressed', 'false')
@@ -79,9 +81,9 @@ test('the question of a visitor waits until they have signed in', async ({ page 
   await page.getByRole('textbox').first().fill('再会')
   await page.getByRole('button', { name: '发送' }).first().click()
 
-  await storeSession(page, newPhone())
-  await page.reload()
-  await closeConversationGuide(page)
+  const phone = await newPerson(page)
+  await page.getByRole('button', { name: '去登录' }).last().click()
+  await signInByCode(page, phone)
   await expect(page.getByRole('article').last()).toContainText(/欢迎\s*再会/)
 })
 

@@ -336,13 +336,9 @@ test('the latest choice counts, and a conversation that cannot be loaded changes
 
 test('a question from another page is asked, and nothing is opened over it', async ({ page }) => {
   await storeSession(page, '13800006688')
-  await page.addInitScript(() => {
-    if (sessionStorage.getItem('asked')) return
-    sessionStorage.setItem('asked', 'true')
-    localStorage.setItem('quorvaneMode', '"deep-thinking"')
-    localStorage.setItem('pendingMessageForLongConversation', '"复述：来自首页。"')
-  })
-  await page.goto(PAGE)
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.getByRole('textbox').first().fill('复述：来自首页。')
+  await page.getByRole('button', { name: '发送' }).click()
   await expect(answers(page).last()).toHaveText(/^来自首页。/)
   await expect(page.getByText('早上好')).toBeHidden()
 

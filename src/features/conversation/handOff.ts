@@ -1,13 +1,8 @@
 import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
-import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
-import { isLoggedIn } from '@/core/session'
 import { useAttachments } from '@/features/attachments/useAttachments'
-import { parsePageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { keepDraft } from './keptDraft'
 import { whenPageIdle } from './livingConversations'
 import type { ConversationPage, Draft, NamedFile } from './types'
-import { emptyDraft } from './userMessage'
 
 /** What other pages leave in the storage for the AI page that they open, and how it is read. */
 const HAND_OFFS = {
@@ -46,8 +41,12 @@ const HAND_OFFS = {
 }
 type HandOffs = { [Key in keyof typeof HAND_OFFS]?: ReturnType<(typeof HAND_OFFS)[Key]> }
 
+/** The question was left since the app was started. One from before may be another user's. */
+let isOfNow = false
+
 /** Leaves this for the AI page that opens next; what is empty goes. */
 export function leaveHandOffs(left: HandOffs): void {
+  isOfNow ||= !!left.pendingMessageForLongConversation
   for (const [key, value] of Object.entries(left)) {
     const isEmpty = !value || (Array.isArray(value) && !value.length)
     if (isEmpty) storage.remove(key)
@@ -79,21 +78,10 @@ export async function takeOver(talk: ConversationPage, left: HandOffs): Promise<
   const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
   if (entry?.id) await talk.open(entry)
   if (mode) talk.switchMode(mode)
-  if (text) return sendWhenIdle(talk, { text, images, files })
+  const question = { text, images, files }
+  if (text) return isOfNow ? sendWhenIdle(talk, question) : talk.setAside(question)
   draft.images = [...new Set([...draft.images, ...images])]
   draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
   const localFiles = left.pendingLocalFilesForLongConversation
   if (localFiles?.length) void useAttachments(draft).uploadDocuments(localFiles)
-}
-
-// A visitor has sent it before the app was closed. Whoever signs in now may be somebody else, and finds it unsent.
-if (!isLoggedIn()) {
-  const left = takeHandOffs(
-    'pendingMessageForLongConversation',
-    'pendingImagesForLongConversation',
-    'pendingFilesForLongConversation',
-  )
-  const { pendingMessageForLongConversation: text } = left
-  const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
-  if (text) keepDraft(parsePageUrl(LONG_CONVERSATION_PAGE).route, { ...emptyDraft(), text, images, files })
 }

@@ -7,7 +7,7 @@ import { emptyDraft, isEmptyDraft } from './userMessage'
 
 /** The drafts of questions, by page. */
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
-export const keepDraft = (key: string, draft: Draft): void => void (kept.value = { ...kept.value, [key]: draft })
+const keepDraft = (key: string, draft: Draft): void => void (kept.value = { ...kept.value, [key]: draft })
 
 /** What a visitor has written is theirs once they have signed in. */
 function takeFromVisitor() {

@@ -126,6 +126,8 @@ export interface Draft {
   quote: string
   images: string[]
   files: NamedFile[]
+  /** The scenario that the question belongs to, and what the user has told about it. */
+  decision?: { chosen: string; details: Record<string, string> }
 }
 
 /** Where an answer goes while it comes. Once it is over, nothing more is taken. */

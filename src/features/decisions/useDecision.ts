@@ -1,4 +1,4 @@
-import { computed, reactive, ref, type Ref } from 'vue'
+import { computed, reactive, ref, watch, type Ref } from 'vue'
 import type { Draft } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { storage } from '@/platform/storage'
@@ -14,13 +14,18 @@ const creditQuestion = (company: string): string => (company.trim() ? /* sent */
 
 export type Decision = ReturnType<typeof useDecision>
 
-/** What the next question is to decide. `text` is the question that the user writes. */
-export function useDecision(text: Ref<string>) {
+/** What the next question is to decide. `text` is the question that the user writes; `kept` holds what they have told beside it. */
+export function useDecision(text: Ref<string>, kept: Ref<Draft['decision']> = ref()) {
   /** The key of a scenario, `LEGAL_COMPLIANCE`, or empty. */
-  const chosen = ref('')
+  const chosen = ref(kept.value?.chosen ?? '')
   const scenario = computed(() => DECISION_SCENARIOS.find(({ key }) => key === chosen.value))
   /** What the scenario asks for, by its labels. */
-  const details = ref<Record<string, string>>({})
+  const details = ref<Record<string, string>>({ ...kept.value?.details })
+  watch(
+    details,
+    told => (kept.value = Object.values(told).some(Boolean) ? { chosen: chosen.value, details: { ...told } } : undefined),
+    { deep: true },
+  )
   const company = ref('')
   /** What the user had written before a question of ours took its place. */
   let ownText = ''
