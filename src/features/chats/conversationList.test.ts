@@ -145,9 +145,12 @@ test('what is deleted while the list is on its way stays away', async () => {
   let answer!: (lists: object) => void
   vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))
   const loading = loadConversations()
+  // Its last message has come, and is not listed yet.
+  sdk.tell('MESSAGE_RECEIVED', [message('deng')])
   await deleteConversation('C2Cdeng')
   answer({ code: 200, data: contacts })
   await loading
+  await vi.advanceTimersByTimeAsync(200)
   expect(rowOf('deng')).toBeUndefined()
 })
 

@@ -186,6 +186,8 @@ async function load(): Promise<void> {
 const merge = (batch: readonly ConversationItem[]) => replaceRows(mergeConversations(state.rows, withoutDeleted(batch)))
 
 export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
+  // What has come by now goes too.
+  takeNews()
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())
   const isGone = (row: ConversationItem) => gone.includes(row.conversationID.toLowerCase()) || (!!userID && row.userID === userID)
   for (const id of gone) rememberDeleted(id, state.rows.find(row => row.conversationID.toLowerCase() === id)?.time ?? 0)
