@@ -93,7 +93,7 @@ export async function pushGenerationSuccess(userId: string, generationType: stri
 
 /** Sends the phone with this id the account's push messages from now on; without an id, none. `headers` carry a session that has ended. */
 export const savePushClientId = (
-  userId: number,
+  userId: string,
   cid: string,
   deviceBrand: string,
   headers?: Record<string, string>,

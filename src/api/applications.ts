@@ -1,5 +1,6 @@
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { localTime } from '@/core/dates'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { codeText } from './candidates'
 
@@ -41,7 +42,7 @@ function applicationOf(row: Fields): CandidateApplication {
   const url = textOf(resume.fileUrl)
   return {
     id: textOf(row.id),
-    createTime: textOf(row.createTime),
+    createTime: localTime(row.createTime),
     employmentStatus: codeText(row.employmentStatus),
     resume: url
       ? {
@@ -50,7 +51,7 @@ function applicationOf(row: Fields): CandidateApplication {
           title: textOf(resume.resumeName),
           type: textOf(resume.fileType),
           size: numberOf(resume.fileSize),
-          createTime: textOf(resume.createTime),
+          createTime: localTime(resume.createTime),
         }
       : undefined,
   }

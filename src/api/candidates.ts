@@ -1,5 +1,6 @@
 import { dataOf, foundRecord, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { localTime } from '@/core/dates'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 /**
@@ -114,7 +115,7 @@ const matchOf = (row: Fields): JobMatchRecord => ({
   percent: matchPercent(row.matchPercent),
   reason: textOf(row.matchReason),
   rank: textOf(row.matchRank),
-  createTime: textOf(row.createTime),
+  createTime: localTime(row.createTime),
   communicationId: textOf(row.communicationId),
 })
 

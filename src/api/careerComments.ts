@@ -1,4 +1,5 @@
 import { cleanText, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 export interface CareerComment {
@@ -20,7 +21,7 @@ export function careerCommentOf(row: Fields): CareerComment {
   return {
     id: textOf(row.id),
     content: textOf(row.content),
-    createTime: textOf(row.createTime),
+    createTime: localTime(row.createTime),
     likeCount: numberOf(row.likeCount),
     isLiked: !!row.havingLike,
     author: {

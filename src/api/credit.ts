@@ -1,4 +1,16 @@
-import { cleanText, dataOf, fieldsOf, firstOf, numberOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import {
+  cleanText,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  numberOf,
+  numericId,
+  rowsOf,
+  splitTexts,
+  textOf,
+  type Fields,
+  type NumericId,
+} from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 
 const BASE = '/client/creditinvestigation'
@@ -85,10 +97,7 @@ export interface CreditRecords {
   delete(id: string): Promise<unknown>
 }
 
-/** Ids too long for a number stay as they are. */
-const numericId = (id: string): string | number => (Number.isSafeInteger(Number(id)) ? Number(id) : id)
-
-function recordsAt(name: string, idOf: (id: string) => string | number = numericId): CreditRecords {
+function recordsAt(name: string, idOf: (id: string) => NumericId = numericId): CreditRecords {
   const path = `${BASE}/${name}`
   return {
     list: async esId => rowsOf(await httpGet(`${path}/list`, { esId })),

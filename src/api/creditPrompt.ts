@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, isOk, listOf } from '@/core/answer'
+import { dataOf, fieldsOf, isOk, listOf, type NumericId } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** The companies whose credit files the user keeps, in whatever form the server names them. */
@@ -21,5 +21,5 @@ export async function getCreditInfoFillQualification(esId: string): Promise<'ver
 }
 
 /** Lets the user fill a company's credit file in the place of whoever has invited them. Silent: the page tells what went wrong. */
-export const bindCreditFillShare = (invitation: { esId: string; shareUserId: number; qualificationCode: string }) =>
+export const bindCreditFillShare = (invitation: { esId: string; shareUserId: NumericId; qualificationCode: string }) =>
   httpPost('/client/creditinvestigation/info/share', invitation, { silent: true, accept: { zero: true, flags: true } })

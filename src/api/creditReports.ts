@@ -1,4 +1,5 @@
 import { cleanText, dataOf, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet } from '@/core/request'
 
 /** How the check of something went that a company says of itself. */
@@ -77,7 +78,7 @@ export async function listCreditExportRecords(
   return rowsOf(fieldsOf(answer).rows).map((row, i) => ({
     id: textOf(row.id) || `${pageNum}.${i}`,
     companyName: textOf(row.companyName, row.name),
-    createTime: textOf(row.createTime, row.time),
+    createTime: localTime(row.createTime, row.time),
     isWaiting: numberOf(row.status, -1) === 0,
     fieldName: textOf(row.fieldName),
     fileName: textOf(row.fileName),

@@ -1,4 +1,5 @@
 import { dataOf, fieldsOf, numberOf, rowsOf, textFields, textOf } from '@/core/answer'
+import { localDay, localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** How companies come onto the platform, are certified and are joined. Silent: each page tells by itself what went wrong. */
@@ -48,9 +49,14 @@ export interface EnterpriseSearchHit extends EnterpriseJoinSearchHit, Enterprise
   existsInSystem: boolean
 }
 
+const registryFacts = (row: object): EnterpriseCreateGuideDetail => {
+  const facts = textFields(row, REGISTRY_FACTS)
+  return { ...facts, establishDate: localDay(facts.establishDate) }
+}
+
 export const searchEnterprisesToCreate = async (keyword: string): Promise<EnterpriseSearchHit[]> =>
   rowsOf(fieldsOf(await ask('create/search', { keyword })).data).map(row => ({
-    ...textFields(row, REGISTRY_FACTS),
+    ...registryFacts(row),
     ...companyTexts(row),
     // 0 means yes.
     existsInSystem: numberOf(row.existsInSystem, 1) === 0,
@@ -59,7 +65,7 @@ export const searchEnterprisesToCreate = async (keyword: string): Promise<Enterp
   }))
 
 export const getEnterpriseCreateGuideDetail = async (enterpriseEsId: string): Promise<EnterpriseCreateGuideDetail> =>
-  textFields(dataOf(await ask('create/detail', { enterpriseEsId })), REGISTRY_FACTS)
+  registryFacts(dataOf(await ask('create/detail', { enterpriseEsId })))
 
 export const saveEnterpriseCreateGuide = (enterpriseEsId: string) => send('create/save', { enterpriseEsId })
 
@@ -99,9 +105,9 @@ export async function getEnterpriseCertGuideDetail(enterpriseEsId: string): Prom
       'latestApplyVerifyStatus',
       'enterpriseRejectReason',
       'latestApplyRejectReason',
-      'enterpriseApprovedTime',
       'legalPersonMobile',
     ]),
+    enterpriseApprovedTime: localTime(data.enterpriseApprovedTime),
     mobileVerified: numberOf(data.mobileVerified, 1) === 0,
     agreementChecked: numberOf(data.agreementChecked, 1) === 0,
   }

@@ -11,6 +11,7 @@ import {
   textOf,
   type Fields,
 } from '@/core/answer'
+import { localDay } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** The company that the user acts for, and as what. */
@@ -105,7 +106,11 @@ export function readBusinessInfo(record: Fields): CreditBusinessInfo {
   ])
   const info = Object.fromEntries(fields) as CreditBusinessInfo
   // Several offices stand in one text.
-  return { ...info, officeAddress: info.officeAddress.replace(/\t\s*[;；]\s*/g, '\n').trim() }
+  return {
+    ...info,
+    establishDate: localDay(info.establishDate),
+    officeAddress: info.officeAddress.replace(/\t\s*[;；]\s*/g, '\n').trim(),
+  }
 }
 
 /** The company of this name in the register; all fields are empty when there is none. */

@@ -1,5 +1,6 @@
-import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, numberOf, numericId, rowsOf, textOf, type Fields, type NumericId } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** What an account acts as: its person, or one of the companies that it belongs to. */
@@ -35,8 +36,8 @@ function identityOf(entry: Fields): AccountIdentity {
     currentSelected: numberOf(entry.currentSelected, 1),
     packageId: textOf(entry.packageId),
     memberName: textOf(entry.memberName),
-    memberTime: textOf(entry.memberTime),
-    creditVerificationTime: textOf(entry.creditVerificationName) && textOf(entry.creditVerificationTime),
+    memberTime: localTime(entry.memberTime),
+    creditVerificationTime: textOf(entry.creditVerificationName) && localTime(entry.creditVerificationTime),
     verifyStatus: textOf(entry.verifyStatus, entry.certStatus, entry.authStatus),
     enterpriseName: textOf(entry.enterpriseName),
   }
@@ -67,7 +68,7 @@ export const switchAccountIdentity = ({
 
 /** A role that the user has somewhere, each verified by itself. */
 export interface IdentityItem {
-  personIdentityItemId: number
+  personIdentityItemId: NumericId
   organizationName: string
   identityName: string
   /** "已认证", "审核中", "已驳回", "未提交" or "未认证". */
@@ -75,7 +76,7 @@ export interface IdentityItem {
   /** 0 shows it to others. */
   displayFlag: number
   /** The id of its title in the dictionary. */
-  personIdentityDictId: number
+  personIdentityDictId: NumericId
   id: string
   /** The company, where it is a role in one. */
   companyId: string
@@ -85,19 +86,19 @@ export interface IdentityItem {
 
 export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
   identityRows(await httpGet('/client/mine/identity/item/list')).map(item => ({
-    personIdentityItemId: numberOf(item.personIdentityItemId),
+    personIdentityItemId: numericId(item.personIdentityItemId),
     organizationName: textOf(item.organizationName),
     identityName: textOf(item.identityName),
     verifyStatus: textOf(item.verifyStatus) || '未认证',
     displayFlag: numberOf(item.displayFlag, 1),
-    personIdentityDictId: numberOf(item.personIdentityDictId),
+    personIdentityDictId: numericId(item.personIdentityDictId) || 0,
     id: textOf(item.id),
     companyId: textOf(item.companyId),
     position: textOf(item.position),
   }))
 
 /** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */
-export const setIdentityItemDisplay = (change: { personIdentityItemId: number; displayFlag?: 1 }): Promise<unknown> =>
+export const setIdentityItemDisplay = (change: { personIdentityItemId: NumericId; displayFlag?: 1 }): Promise<unknown> =>
   httpPost('/client/mine/identity/item/display/set', change, { silent: true, accept: true })
 
 const guide = (path: string, body: object): Promise<unknown> =>
@@ -105,13 +106,13 @@ const guide = (path: string, body: object): Promise<unknown> =>
 
 /** Gives the user a new identity; answers its id. */
 export async function selectGuideIdentity(choice: {
-  personIdentityDictId: number | null
+  personIdentityDictId: NumericId | null
   organizationName: string
-}): Promise<number> {
+}): Promise<NumericId> {
   const answer = await guide('identity/select', choice)
-  const id = numberOf(dataOf(answer).personIdentityItemId ?? fieldsOf(answer).personIdentityItemId)
-  if (!id) throw new Error('保存失败，未获取到身份信息ID')
-  return id
+  const id = dataOf(answer).personIdentityItemId ?? fieldsOf(answer).personIdentityItemId
+  if (!numberOf(id)) throw new Error('保存失败，未获取到身份信息ID')
+  return numericId(id)
 }
 
 /** A picture that proves an identity, or a link to what others have written. */
@@ -177,11 +178,11 @@ export async function submitIdentitySelection(selection: {
   identityType: string
   organizationName: string
   position: string
-}): Promise<number> {
+}): Promise<NumericId> {
   const accept = { zero: true, absent: true }
   const answer = await httpPost('/client/account/identityselection', new URLSearchParams(selection), { silent: true, accept })
-  const id = numberOf(fieldsOf(answer).data)
+  const id = fieldsOf(answer).data
   // An answer without an id has created nothing, although it says "success".
-  if (!id) throw new Error()
-  return id
+  if (!numberOf(id)) throw new Error()
+  return numericId(id)
 }

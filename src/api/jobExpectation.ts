@@ -1,12 +1,12 @@
-import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, numericId, textOf, type Fields, type NumericId } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { httpGet, httpPost } from '@/core/request'
 import type { StoredFileInfo } from './storage'
 
 /** A résumé as a file; null for what the server has not said yet. */
 export interface ResumeFileItem {
-  id: number | null
-  clientAccountId: number
+  id: NumericId | null
+  clientAccountId: NumericId
   fileUrl: string
   fileKey: string
   fileName: string
@@ -21,8 +21,8 @@ export interface ResumeFileItem {
 
 /** What work the user looks for. */
 export interface JobExpectation {
-  id: number
-  clientAccountId: number
+  id: NumericId
+  clientAccountId: NumericId
   position: string
   industries: string[]
   city: string
@@ -55,9 +55,9 @@ function payOf(record: Fields, written: string): [string, string] {
 
 const stored = (value: unknown): string | null => textOf(value) || null
 
-const fileOf = (file: Fields, owner: number): ResumeFileItem => ({
-  id: numberOf(file.id),
-  clientAccountId: numberOf(file.clientAccountId, owner),
+const fileOf = (file: Fields, owner: NumericId): ResumeFileItem => ({
+  id: numericId(file.id) || 0,
+  clientAccountId: numericId(file.clientAccountId) || owner,
   fileUrl: resolveAssetUrl(textOf(file.fileUrl, file.url, file.path)),
   fileKey: textOf(file.fileKey, file.key),
   fileName: textOf(file.fileName, file.name) || '附件简历',
@@ -73,10 +73,10 @@ export function readJobExpectation(source: unknown): JobExpectation {
   const record = fieldsOf(source)
   const pick = (field: keyof typeof FIELDS) => textOf(...FIELDS[field].map(name => record[name]))
   const [minPay, maxPay] = payOf(record, pick('pay'))
-  const clientAccountId = numberOf(record.clientAccountId)
+  const clientAccountId = numericId(record.clientAccountId) || 0
   const files = [record.resumeFileList, record.resumeFiles, record.resumes].find(Array.isArray) ?? []
   return {
-    id: numberOf(record.id),
+    id: numericId(record.id) || 0,
     clientAccountId,
     position: pick('position'),
     industries: pick('industries')
@@ -120,7 +120,7 @@ export function updateUserJobExpectation(expectation: JobExpectation): Promise<u
 }
 
 /** A file that was just uploaded, to go along with the next save. */
-export const newResumeFile = ({ url, key, name, size }: StoredFileInfo, clientAccountId: number): ResumeFileItem => ({
+export const newResumeFile = ({ url, key, name, size }: StoredFileInfo, clientAccountId: NumericId): ResumeFileItem => ({
   id: null,
   clientAccountId,
   fileUrl: resolveAssetUrl(url),

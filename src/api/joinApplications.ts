@@ -1,4 +1,5 @@
 import { dataOf, textFields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 const APPLY = '/client/enterprise/join/apply'
@@ -27,7 +28,8 @@ export async function getJoinApplyDetail(id: string): Promise<EnterpriseJoinAppl
   const answer = await httpGet(`${APPLY}/detail`, { id }, { silent: true, accept: { zero: true } })
   const application = textFields(dataOf(answer), FIELDS)
   if (!application.id) throw { message: '暂无申请详情' }
-  return application
+  const { createTime, auditTime } = application
+  return { ...application, createTime: localTime(createTime), auditTime: localTime(auditTime) }
 }
 
 export const approveJoinApply = (id: string) => httpPost(`${APPLY}/approve`, { id }, { silent: true, accept: { zero: true } })

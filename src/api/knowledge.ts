@@ -1,5 +1,6 @@
 import { dataOf, isAnswered, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { localDay } from '@/core/dates'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import { translateText } from '@/i18n'
 import type { LocalFile } from '@/platform/files'
@@ -28,7 +29,7 @@ export interface KnowledgeFolder {
   systemCode: string
 }
 
-const dayOf = (row: Fields): string => textOf(row.updatedAt, row.createTime, row.updateTime, row.date).split(/[T ]/)[0]!
+const dayOf = (row: Fields): string => localDay(row.updatedAt, row.createTime, row.updateTime, row.date)
 
 const fileOf = (row: Fields): KnowledgeFile => ({
   id: textOf(row.id),

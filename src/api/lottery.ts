@@ -1,4 +1,17 @@
-import { answerMessage, dataOf, fieldsOf, firstOf, isOk, numberOf, rowsOf, textOf, timeOf, type Fields } from '@/core/answer'
+import {
+  answerMessage,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isOk,
+  numberOf,
+  numericId,
+  rowsOf,
+  textOf,
+  timeOf,
+  type Fields,
+} from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 export const DRAW_AHEAD = 1
@@ -12,7 +25,7 @@ interface LotteryTicket {
 const ticketsOf = (rows: unknown): LotteryTicket[] =>
   rowsOf(rows).map((row, i) => ({
     id: textOf(row.ticket_no, row.ticketNo) || `#${i + 1}`,
-    time: textOf(row.create_time, row.createTime),
+    time: localTime(row.create_time, row.createTime),
   }))
 
 const JOIN_FIELDS = {
@@ -25,14 +38,14 @@ const JOIN_FIELDS = {
   myInviteCount: numberOf,
   ticketTop10: ticketsOf,
   redeemCode: textOf,
-  redeemTime: textOf,
+  redeemTime: localTime,
   /** What the prize is good for, a line each. */
   ruleText: (value: unknown) =>
     textOf(value)
       .split(/[\n;；]+/)
       .map(line => line.trim())
       .filter(Boolean),
-  signupEndTime: textOf,
+  signupEndTime: localTime,
   signupUserCount: numberOf,
 }
 
@@ -73,21 +86,21 @@ export interface LotteryWinInfo {
 
 /** Undefined while the server has no result for the user. */
 export async function getMyLotteryWin(activityId: string): Promise<LotteryWinInfo | undefined> {
-  const data = recordOf(await httpGet('/client/lottery/myWin', { activityId: Number(activityId) }, { silent: true }))
+  const data = recordOf(await httpGet('/client/lottery/myWin', { activityId: numericId(activityId) }, { silent: true }))
   if (firstOf(data.isWin) === undefined) return undefined
   return {
     isWin: Number(data.isWin) === 1,
     redeemed: Number(data.status) === 1,
     redeemCode: textOf(data.redeemCode, data.redemptionCode, data.code),
-    redeemTime: textOf(data.redeemTime),
+    redeemTime: localTime(data.redeemTime),
   }
 }
 
 /** Rejects with the server's word when the prize was not handed out, also when the answer as such succeeded. */
 export async function redeemLotteryPrize(activityId: string): Promise<Pick<LotteryWinInfo, 'redeemCode' | 'redeemTime'>> {
-  const answer = await httpPost('/client/lottery/redeem', { activityId: Number(activityId) }, { silent: true })
+  const answer = await httpPost('/client/lottery/redeem', { activityId: numericId(activityId) }, { silent: true })
   const { status, redeemCode, redeemTime } = dataOf(answer)
-  if (isOk(answer) && Number(status) === 1) return { redeemCode: textOf(redeemCode), redeemTime: textOf(redeemTime) }
+  if (isOk(answer) && Number(status) === 1) return { redeemCode: textOf(redeemCode), redeemTime: localTime(redeemTime) }
   const message = answerMessage(answer)
   // "操作成功" stands in every answer, refusals included.
   throw { msg: message === '操作成功' ? '' : message }

@@ -1,5 +1,6 @@
 import type { SocialScore } from '@/api/socialProfiles'
 import { dataOf, fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
 
@@ -41,7 +42,7 @@ function summaryOf(answer: unknown): MineSummary {
     memberLevel: textOf(data.memberLevel),
     packageId: textOf(data.packageId),
     memberName: textOf(data.memberName),
-    memberTime: textOf(data.memberTime),
+    memberTime: localTime(data.memberTime),
     score: { strength: numberOf(data.sumStrength), reputation: numberOf(data.sumWord) },
     userName: textOf(data.username, data.userName, data.userID, data.imUserId),
   }

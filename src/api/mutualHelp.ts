@@ -1,4 +1,5 @@
 import { firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 import { recordIn, textPage, UNWRITTEN } from './circle'
 
@@ -20,7 +21,6 @@ export const removeMyHelp = (kind: HelpKind, ids: string[]) => httpPost(`/client
 export interface HelpListEntry {
   id: string
   title: string
-  /** In the server's own words. */
   time: string
   desc: string
   author: { id: string; name: string; role: string; avatar: string }
@@ -42,7 +42,7 @@ export const listHelp = async (kind: HelpKind, page: { pageNum: number; pageSize
   ).map(row => ({
     id: textOf(row.id),
     title: textOf(row.name),
-    time: textOf(row.createTime),
+    time: localTime(row.createTime),
     desc: textOf(row.content),
     author: {
       id: textOf(row.createBy, row.userId, row.userID),

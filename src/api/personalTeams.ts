@@ -1,4 +1,4 @@
-import { fieldsOf, firstOf, numberOf, rowsOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, numericId, rowsOf, textOf } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 // Silent, as all of these: the pages tell by themselves what went wrong.
@@ -43,7 +43,7 @@ export const createPersonalTeam = (team: { teamName: string; members: { memberId
 
 export const addFriendsToTeam = (teamId: string, friendIds: string[]) =>
   send('addFriends', {
-    teamId: Number(teamId),
+    teamId: numericId(teamId),
     friends: friendIds.map(friendAccountId => ({ friendAccountId, roleName: '' })),
   })
 

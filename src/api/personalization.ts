@@ -1,4 +1,4 @@
-import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { dataOf, fieldsOf, firstOf, numberOf, numericId, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 import { session } from '@/core/session'
 
@@ -42,7 +42,7 @@ export async function getUserPersonalizationSet(): Promise<PersonalizationSet> {
  * told of it may have been lost, or another phone have been first.
  */
 async function save(path: string, exists: boolean, fields: Fields): Promise<void> {
-  const body = { userId: Number(session.clientId), ...fields }
+  const body = { userId: numericId(session.clientId), ...fields }
   await httpPost(`${path}/${exists ? 'update' : 'create'}`, body, { silent: true, accept: DONE })
 }
 

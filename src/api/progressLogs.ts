@@ -1,4 +1,5 @@
 import { fieldsOf, firstOf, isRecord, numberOf, rowsOf, splitTexts, textOf, timeOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { personOf, type TaskPerson } from './tasks'
 
@@ -26,8 +27,8 @@ const readLog = (log: Fields): ProgressLog => ({
   files: splitTexts(log.filePaths),
   status: numberOf(log.status, NaN),
   reason: textOf(log.reason),
-  createTime: textOf(log.createTime),
-  auditTime: textOf(log.auditTime, log.updateTime, log.modifyTime, log.createTime),
+  createTime: localTime(log.createTime),
+  auditTime: localTime(log.auditTime, log.updateTime, log.modifyTime, log.createTime),
 })
 
 /** What one member has reported about a task, the newest first. */

@@ -1,4 +1,5 @@
 import { fieldsOf, isOk, numberOf, textOf } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet } from '@/core/request'
 
 /** A poster that invites to an event. */
@@ -25,7 +26,6 @@ interface PromotionArticle {
   title: string
   /** HTML. */
   content: string
-  /** In the server's own words. */
   time: string
 }
 
@@ -34,5 +34,5 @@ export async function getPromotionArticle(wanted: { id?: string; title?: string 
   const answer = fieldsOf(await httpGet('/promotion/article/get', wanted, { silent: true }))
   if (answer.code !== 0 || !answer.data) throw answer
   const { title, content, updateTime, createTime } = fieldsOf(answer.data)
-  return { title: textOf(title), content: textOf(content), time: textOf(updateTime, createTime) }
+  return { title: textOf(title), content: textOf(content), time: localTime(updateTime, createTime) }
 }

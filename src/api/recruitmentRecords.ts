@@ -1,5 +1,6 @@
 import { textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
+import { localDay, localTime } from '@/core/dates'
 
 /** What jobs are like; the server knows each by its place here. */
 export const JOB_NATURES = ['全职', '兼职', '应届/实习'] as const
@@ -68,7 +69,7 @@ export const jobPostOf = (row: Fields): JobPost => ({
   companyAvatar: resolveAssetUrl(textOf(row.companyAvatar)),
   place: said(row.address, row.workAddress, row.region, row.city),
   education: said(row.minEducation),
-  createTime: textOf(row.createTime, row.updateTime),
+  createTime: localTime(row.createTime, row.updateTime),
   duties: dutiesOf(row),
   requirements: requirementsOf(row),
   owner: {
@@ -130,7 +131,7 @@ export function resumeOf(row: Fields): TalentResume {
     nature: jobNatureOf(row),
     name: textOf(row.name, row.userName),
     avatar: avatarOf(row),
-    birthday: textOf(row.birthday),
+    birthday: localDay(row.birthday),
     education: said(row.education),
     experience: said(row.experience, row.workExperience, row.exp, row.expRequire, row.experienceText),
     salary: said(row.salary),
@@ -139,7 +140,7 @@ export function resumeOf(row: Fields): TalentResume {
     // The form writes the first of them; the server may go on sending the others as they were.
     skills: firstWords(row.skillTag, row.skillTags, row.skills, row.skillLabels, row.labels).filter(skill => said(skill)),
     description: strengthsOf(row),
-    createTime: textOf(row.createTime, row.updateTime, row.time),
+    createTime: localTime(row.createTime, row.updateTime, row.time),
     files: files.map(url => ({ url, name, size })),
     owner: { userID: userIdOf(row), name: textOf(row.name, row.userName, row.username), avatar: avatarOf(row) },
   }

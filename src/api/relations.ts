@@ -1,4 +1,4 @@
-import { dataOf, listOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, listOf, numberOf, numericId, rowsOf, textOf, type Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 import { avatarOf } from './im'
 
@@ -26,12 +26,12 @@ const peopleIn = async (path: string): Promise<FriendManageItem[]> =>
 /** Friends with whom the user only chats. */
 export const listChatOnlyFriends = () => peopleIn('/client/my/getChat')
 export const removeChatOnlyFriends = (ids: readonly string[]): Promise<unknown> =>
-  httpPost('/client/my/getChat/delete', ids.map(Number), { silent: true })
+  httpPost('/client/my/getChat/delete', ids.map(numericId), { silent: true })
 
 /** Whom the account has blocked. The chat service keeps a list of its own. */
 export const listAccountBlacklist = () => peopleIn('/client/my/getBlacklist')
 export const removeFromAccountBlacklist = (ids: readonly string[]): Promise<unknown> =>
-  httpDelete('/client/my/getBlacklist/delete', ids.map(Number), { silent: true })
+  httpDelete('/client/my/getBlacklist/delete', ids.map(numericId), { silent: true })
 
 /** Somebody who follows the user, or whom the user follows. */
 export interface Follow {

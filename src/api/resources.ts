@@ -1,5 +1,5 @@
 import { dataOf, firstOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { dayText } from '@/core/dates'
+import { localDay, localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 import { recordIn } from './circle'
 
@@ -33,7 +33,8 @@ interface ResourceApplication {
   steps: { status: ResourceStatus; time: string; remark: string }[]
 }
 
-const dayOf = (value: unknown): string => (typeof value === 'number' ? dayText(value) : textOf(value))
+/** Moments in milliseconds stand for their day. */
+const dayOf = (value: unknown): string => (typeof value === 'number' ? localDay(value) : localTime(value))
 
 /** The way of an application; the fields tell when it got so far where it has no list of steps. */
 const STEP_TIMES: readonly [ResourceStatus, string][] = [

@@ -1,4 +1,5 @@
 import { dataOf, numberOf, rowsOf, textOf, type Fields, type SuccessRule } from '@/core/answer'
+import { localDay } from '@/core/dates'
 import type { IndustryNode } from '@/core/industryTree'
 import { httpGet, httpPost } from '@/core/request'
 
@@ -42,7 +43,7 @@ const enterpriseOf = (row: Fields): OutreachEnterprise => ({
   industry: textOf(row.industry),
   region: textOf(row.province) + textOf(row.city),
   registeredCapital: textOf(row.registeredCapital),
-  establishDate: textOf(row.establishDate),
+  establishDate: localDay(row.establishDate),
 })
 
 interface OutreachSearchResult {

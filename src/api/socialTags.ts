@@ -1,4 +1,17 @@
-import { accepted, fieldsOf, firstOf, isOk, isRecord, listOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  fieldsOf,
+  firstOf,
+  isOk,
+  isRecord,
+  listOf,
+  numberOf,
+  numericId,
+  rowsOf,
+  textOf,
+  type Fields,
+  type NumericId,
+} from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
 
 /** A tag that people describe themselves with, or a kind of tags. */
@@ -48,8 +61,7 @@ export const withDescendants = (nodes: readonly SocialTagNode[]): SocialTagNode[
   nodes.flatMap(node => [node, ...withDescendants(node.children)])
 
 /** Ids as the server wants them: each once, and numbers as numbers. */
-export const tagIdsOf = (tags: readonly SocialTagNode[]): (string | number)[] =>
-  [...new Set(tags.map(({ id }) => id))].map(id => (String(Number(id)) === id && Number.isFinite(Number(id)) ? Number(id) : id))
+export const tagIdsOf = (tags: readonly SocialTagNode[]): NumericId[] => [...new Set(tags.map(({ id }) => id))].map(numericId)
 
 const LISTS = ['tree', 'tagTree', 'tagList', 'list', 'records', 'children', 'rows']
 

@@ -1,4 +1,5 @@
 import { accepted, dataOf, fieldsOf, firstOf, listOf, rowsOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPut } from '@/core/request'
 
 /** The tasks of plans: who does them by when, how far they are, and what they earn. */
@@ -54,8 +55,8 @@ export const readWorkTask = (task: Fields): WorkTask => ({
   itemId: textOf(task.parentId),
   itemName: textOf(task.itemName),
   progress: numberOf(task.progress),
-  startTime: textOf(task.startTime),
-  planFinishTime: textOf(task.planFinishTime),
+  startTime: localTime(task.startTime),
+  planFinishTime: localTime(task.planFinishTime),
   finishStatus: numberOf(task.finishStatus),
   waitsForAudit: numberOf(task.examineStatus) === 1,
   deliveryType: numberOf(task.deliveryType),
@@ -98,7 +99,7 @@ export const listTaskConfirmations = async (itemId: string): Promise<TaskConfirm
   rowsOf(fieldsOf(await httpGet('/ai/tasks/list/taskByItemId', { itemId }, { accept: true })).data).map(row => ({
     id: textOf(row.id),
     memberName: textOf(row.memberName),
-    planFinishTime: textOf(row.planFinishTime),
+    planFinishTime: localTime(row.planFinishTime),
     content: textOf(row.content),
     confirmStatus: numberOf(row.confirmStatus),
   }))
@@ -116,8 +117,8 @@ export async function submitTaskDissent(taskId: string, reason: string): Promise
   const data = dataOf(await httpPut('/ai/tasks/dissent', { reason, type: 2, delayTime: '', taskId }, { accept: true }))
   return {
     memberName: textOf(data.memberName),
-    startTime: textOf(data.startTime),
-    endTime: textOf(data.endTime),
+    startTime: localTime(data.startTime),
+    endTime: localTime(data.endTime),
     process: listOf(data.process).map(line => textOf(line)),
   }
 }
@@ -142,7 +143,7 @@ export interface TaskFlowRecord {
 export const listTaskFlowRecords = async (taskId: string): Promise<TaskFlowRecord[]> =>
   rowsOf(fieldsOf(await httpGet('/ai/tasks/flowRecord', { id: taskId }, { accept: true })).data)
     .map(row => ({
-      operateTime: textOf(row.operateTime),
+      operateTime: localTime(row.operateTime),
       finishStatus: numberOf(row.finishStatus, NaN),
       outStatus: numberOf(row.outStatus, NaN),
       progress: firstOf(row.progress) === undefined ? undefined : numberOf(row.progress),
@@ -169,7 +170,7 @@ const readRewards = (groups: unknown): TaskRewardDetail[] =>
     rowsOf(detailsVos).map(row => ({
       itemName: textOf(itemName),
       content: textOf(row.content),
-      actualFinishTime: textOf(row.actualFinishTime),
+      actualFinishTime: localTime(row.actualFinishTime),
       reward: rewardOf(textOf(row.reward)),
     })),
   )

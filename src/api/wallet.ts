@@ -10,6 +10,7 @@ import {
   type Fields,
   type SuccessRule,
 } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Where money is at stake only the numbers 200 and 0 tell of success. */
@@ -162,7 +163,7 @@ export async function listWalletTransactions(query: WalletTransactionQuery): Pro
   return rowsOf(fieldsOf(answer).data).map((row, i) => ({
     id: textOf(row.id) || `${pageNo}.${i}`,
     title: textOf(row.title),
-    createTime: textOf(row.createTime),
+    createTime: localTime(row.createTime),
     price: numberOf(row.price),
   }))
 }

@@ -11,6 +11,7 @@ import {
   textOf,
   type Fields,
 } from '@/core/answer'
+import { localDay, localTime } from '@/core/dates'
 import { httpGet, httpPost, httpPut } from '@/core/request'
 import { readWorkTask, type WorkTask } from './tasks'
 
@@ -23,7 +24,7 @@ export interface WorkItem {
   status: number
   /** In percent; some plans have none. */
   progress?: number
-  /** Dates in the server's own words, with or without a time. */
+  /** The first and the last day. */
   startTime: string
   planFinishTime: string
   taskCount: string
@@ -42,8 +43,8 @@ const readWorkItem = (row: Fields): WorkItem => ({
   periodType: numberOf(row.periodType),
   status: numberOf(row.status, NaN),
   progress: readProgress(row.progress),
-  startTime: textOf(row.startTime, row.startDate),
-  planFinishTime: textOf(row.planFinishTime, row.planFinishDate),
+  startTime: localDay(row.startTime, row.startDate),
+  planFinishTime: localDay(row.planFinishTime, row.planFinishDate),
   taskCount: textOf(row.taskCount),
   teamName: textOf(row.teamName),
 })
@@ -132,8 +133,8 @@ function readTask(task: Fields, members: readonly PlanTeamMember[]): PlanSplitTa
   return {
     title,
     content: textOf(task.content) || title,
-    startDate: textOf(task.startDate),
-    planFinishDate: textOf(task.planFinishDate),
+    startDate: localDay(task.startDate),
+    planFinishDate: localDay(task.planFinishDate),
     memberId: textOf(task.memberId),
     memberName: textOf(task.assigneeName, task.memberName, task.name),
     avatar: textOf(task.avatarUrl),
@@ -158,8 +159,8 @@ export function readSplit(data: Fields): PlanSplit {
     ...team,
     name: textOf(data.name),
     content: textOf(data.content),
-    startDate: textOf(data.startDate).slice(0, 10),
-    planFinishDate: textOf(data.planFinishDate).slice(0, 10),
+    startDate: localDay(data.startDate),
+    planFinishDate: localDay(data.planFinishDate),
     tasks: rowsOf(data.taskDtos).map(task => readTask(task, team.members)),
     infeasibilityReasons: splitTexts(data.infeasibilityReasons),
   }
@@ -203,7 +204,7 @@ export const listUnconfirmedItems = async (): Promise<UnconfirmedItem[]> =>
     itemName: textOf(item.itemName),
     tasks: rowsOf(item.tasks).map(task => ({
       id: textOf(task.id),
-      startTime: textOf(task.startTime),
+      startTime: localTime(task.startTime),
       content: textOf(task.content),
     })),
   }))

@@ -35,13 +35,26 @@ export const numberOf = (value: unknown, fallback = 0): number => {
   return Number.isFinite(number) ? number : fallback
 }
 
+/** An id as a number, for requests that want one; where a number cannot hold it, it stays a text. */
+export type NumericId = string | number
+export const numericId = (id: unknown): NumericId => {
+  const text = textOf(id)
+  return String(Number(text)) === text && Number.isSafeInteger(Number(text)) ? Number(text) : text
+}
+
 /** Whether a flag is set, as which servers write true, 1 and their texts. */
 export const isSet = (flag: unknown): boolean => flag === true || flag === 'true' || numberOf(flag) === 1
 
-/** A moment in milliseconds; 0 when the value names none. The server writes local times as "2026-03-02 09:30:00". */
+/**
+ * A moment in milliseconds; 0 when the value names none. The server writes local times as "2026-03-02 09:30:00", some moments with a
+ * time zone, others in milliseconds or, with ten digits, in seconds.
+ */
 export function timeOf(value: unknown): number {
-  if (typeof value === 'number') return value || 0
   const text = textOf(value)
+  if (typeof value === 'number' || /^(?:0|\d{10,})$/.test(text)) {
+    const moment = Number(value) || 0
+    return moment >= 1e9 && moment < 1e10 ? moment * 1000 : moment
+  }
   // With "-" a date without a time would be read as one of Greenwich, and some phones read no time behind it.
   const local = text
     .replaceAll('-', '/')

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { setLocale } from '@/i18n'
 import { formatDateParts } from '@/i18n/dates'
-import { datePartsOf, minuteText, shortDate } from './dates'
+import { datePartsOf, localDay, localTime, minuteText, shortDate } from './dates'
 
 process.env.TZ = 'Asia/Shanghai'
 afterEach(() => setLocale('zh-CN'))
@@ -26,6 +26,9 @@ test.each([
   ['2026-05-01 08:30:05', '2026-05-01 08:30', '5月1日 08:30'],
   ['2026-05-01T08:30', '2026-05-01 08:30', '5月1日 08:30'],
   ['2026-05-01', '2026-05-01', '5月1日'],
+  ['2026/5/1 8:30', '2026-05-01 08:30', '5月1日 08:30'],
+  [1777595405, '2026-05-01 08:30', '5月1日 08:30'],
+  ['1777595405000', '2026-05-01 08:30', '5月1日 08:30'],
   // Moments in other time zones.
   ['2026-01-01T00:30:00.000Z', '2026-01-01 08:30', '1月1日 08:30'],
   ['2025-12-31T20:30:00-0400', '2026-01-01 08:30', '1月1日 08:30'],
@@ -33,4 +36,19 @@ test.each([
   [undefined, '', ''],
 ])('the server’s %j reads %j, in short %j', (written, minute, short) => {
   expect([minuteText(written), shortDate(written, { withTime: true })]).toEqual([minute, short])
+})
+
+test.each([
+  ['2026-01-15T16:00:00.000+00:00', '2026-01-16 00:00:00', '2026-01-16'],
+  [1768492800000, '2026-01-16 00:00:00', '2026-01-16'],
+  ['2026-01-16T09:30', '2026-01-16 09:30:00', '2026-01-16'],
+  ['2026-01-16', '2026-01-16', '2026-01-16'],
+  // A month, a time from one moment to another, and words.
+  ...['2026-05', '2026-01-16 09:00:00~2026-01-18 18:00:00', '第2轮: 3', ''].map((text): [string, string, string] => [
+    text,
+    text,
+    text,
+  ]),
+])('the server’s %j is the moment %j of the day %j', (written, moment, day) => {
+  expect([localTime(written), localDay(written)]).toEqual([moment, day])
 })

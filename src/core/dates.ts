@@ -26,25 +26,29 @@ export function secondText(moment = Date.now()): string {
 /** "2026-05-01"; today without a moment. */
 export const dayText = (moment?: number): string => secondText(moment).slice(0, 10)
 
-/** What the server wrote with a time zone, in that of the phone; any other text as it came. */
-function localText(value: unknown): string {
-  const text = textOf(value)
-  const moment = /\d(?:Z|[+-]\d\d:?\d\d)$/.test(text) ? timeOf(text) : 0
-  return moment ? secondText(moment) : text
+const DAY = /^\d{4}[-/]\d\d?[-/]\d\d?$/
+const MOMENT = /^\d{10,13}$|^\d{4}[-/]\d\d?[-/]\d\d?[ T]\d\d?:\d\d[\d:.]*(?:Z|[+-]\d\d:?\d\d)?$/
+
+/**
+ * A moment as records hold it, from the first value that says something, however the server has written it: "2026-05-01 08:30:05" in
+ * the phone's time zone, a day alone as "2026-05-01". What names neither stays as it came.
+ */
+export function localTime(...values: unknown[]): string {
+  const text = textOf(...values)
+  const length = DAY.test(text) ? 10 : MOMENT.test(text) ? 19 : 0
+  const moment = length && timeOf(text)
+  return moment ? secondText(moment).slice(0, length) : text
 }
 
-/** "2026-05-01 08:30", from whatever the server wrote; a day alone, and a text that names no time, as it came. */
-export function minuteText(value: unknown): string {
-  const text = localText(value)
-  const [written] = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d|$)/.exec(text) ?? []
-  if (written) return written.replace('T', ' ')
-  const moment = timeOf(/^\d+$/.test(text) ? Number(text) : text)
-  return moment ? secondText(moment).slice(0, 16) : text
-}
+/** The same to the minute: "2026-05-01 08:30". */
+export const minuteText = (moment: unknown): string => localTime(moment).replace(/^(\S+ \d\d:\d\d):\d\d$/, '$1')
+
+/** The day of it: "2026-05-01". */
+export const localDay = (...values: unknown[]): string => localTime(...values).replace(/^(\S+) \d\d:\d\d:\d\d$/, '$1')
 
 /** "3月5日" of a moment that the server wrote, on demand with its year, or its hour and minute; what names no day as it came. */
 export function shortDate(moment: unknown, { withTime = false, withYear = false } = {}): string {
-  const text = localText(moment)
+  const text = localTime(moment)
   const [, year, month, day, hour, minute] = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d):(\d\d))?/.exec(text) ?? []
   if (!month) return text
   const time = withTime && { hour, minute }

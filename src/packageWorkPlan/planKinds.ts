@@ -1,4 +1,3 @@
-import { textOf } from '@/core/answer'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 
@@ -14,12 +13,13 @@ export const PLAN_PERIOD_TYPES = [
 
 export const DRAFT = -1
 export const UNDER_WAY = 0
+export const OVERDUE = 1
 
 /** How a plan stands, by the server's number, in the order of the list. */
 const WORK_ITEM_STATUS = [
   { status: DRAFT, label: '备用', tone: 'quiet' },
   { status: UNDER_WAY, label: '进行中', tone: 'brand' },
-  { status: 1, label: '逾期', tone: 'danger' },
+  { status: OVERDUE, label: '逾期', tone: 'danger' },
   { status: 3, label: '逾期完成', tone: 'quiet' },
   { status: 4, label: '正常完成', tone: 'quiet' },
 ] as const
@@ -34,10 +34,4 @@ export function workItemStatus(status: number) {
 /** Shows a plan that is under way, among all that the user has published. */
 export function openTasksOf(itemId: string): void {
   if (!openPage(pageUrl('/packageCore/pages/taskBoard/taskBoard', { published: 1, itemId }))) showToast('跳转失败')
-}
-
-/** A day as "2026-03-02", of a moment that may bring its time; empty when it is written in another way. */
-export function dayOf(moment: unknown): string {
-  const [day = ''] = textOf(moment).split(/[ T]/)
-  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : ''
 }

@@ -1,4 +1,5 @@
 import { dataOf, fieldsOf, isRecord, numberOf, parseJson, rowsOf, textOf, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import { httpGet, httpPut } from '@/core/request'
 
 interface Page {
@@ -25,7 +26,6 @@ export async function getMessageNoReadCount(): Promise<{ system: number; platfor
 interface PlatformMessage {
   id: string
   name: string
-  /** In the server's own words. */
   sendTime: string
   isUnread: boolean
   /** HTML in UTF-8, as Base64. */
@@ -36,7 +36,7 @@ export const getPlatformMessageList = async (query: Page): Promise<PlatformMessa
   (await page('/client/message/platform', query)).map(row => ({
     id: textOf(row.id),
     name: textOf(row.name),
-    sendTime: textOf(row.sendTime),
+    sendTime: localTime(row.sendTime),
     isUnread: numberOf(row.readStatus, 1) === 0,
     content: textOf(row.content),
   }))
@@ -61,7 +61,7 @@ const readNotice = (row: Fields): SystemNotice => ({
   id: textOf(row.id),
   businessType: numberOf(row.businessType),
   content: textOf(row.content),
-  sendTime: textOf(row.sendTime),
+  sendTime: localTime(row.sendTime),
   buttonText: textOf(row.buttonText),
   isUnread: numberOf(row.readStatus, 1) === 0,
   pageCode: textOf(row.pageCode),

@@ -45,7 +45,7 @@ test('an id that comes while signed in is bound to the account, once', async () 
   tell({ event: 'registerPush', code: 'success', data: { deviceId: ' d1 ' } })
   tell({ event: 'registerPush', code: 'success', data: { deviceId: 'd1' } })
   expect(storage.get('pushClientId')).toBe('d1')
-  expect(vi.mocked(savePushClientId).mock.calls).toEqual([[10001, 'd1', 'Pixel']])
+  expect(vi.mocked(savePushClientId).mock.calls).toEqual([['10001', 'd1', 'Pixel']])
 })
 
 test('whoever signs in gets the notifications of this phone, if the account has a number', async () => {
@@ -55,7 +55,7 @@ test('whoever signs in gets the notifications of this phone, if the account has 
   saveLoginTokens({ satoken: 'a', clientAccountId: 'x', id: 5 })
   expect(savePushClientId).not.toHaveBeenCalled()
   saveLoginTokens({ satoken: 'b', clientAccountId: 7 })
-  expect(vi.mocked(savePushClientId).mock.calls).toEqual([[7, 'd1', '']])
+  expect(vi.mocked(savePushClientId).mock.calls).toEqual([['7', 'd1', '']])
 })
 
 test('an account that has lost this phone gets it back when the app is shown', async () => {
@@ -64,7 +64,7 @@ test('an account that has lost this phone gets it back when the app is shown', a
   storage.set('clientInfo', { clientAccountId: 7 })
   const { retryAliyunNativePushInitIfNeeded } = await launch('android')
   retryAliyunNativePushInitIfNeeded()
-  expect(savePushClientId).toHaveBeenCalledExactlyOnceWith(7, 'd1', '')
+  expect(savePushClientId).toHaveBeenCalledExactlyOnceWith('7', 'd1', '')
 })
 
 test('a registration without an id asks for it', async () => {

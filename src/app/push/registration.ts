@@ -1,5 +1,5 @@
 import { savePushClientId } from '@/api/account'
-import { fieldsOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, textOf } from '@/core/answer'
 import { onSessionStart, session } from '@/core/session'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
@@ -27,8 +27,8 @@ function extractAliyunDeviceId(answer: unknown): string {
 
 /** Sends this phone the notifications of whoever is signed in. */
 function bindPushClient(): void {
-  const [clientId, accountId] = [textOf(storage.get(ID_KEY)), numberOf(session.accountId, NaN)]
-  if (!clientId || !Number.isFinite(accountId)) return
+  const [clientId, { accountId }] = [textOf(storage.get(ID_KEY)), session]
+  if (!clientId || !/^\d+$/.test(accountId)) return
   savePushClientId(accountId, clientId, textOf(storage.get('deviceBrand'))).catch(() => undefined)
 }
 onSessionStart(bindPushClient)

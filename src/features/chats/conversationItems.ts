@@ -27,12 +27,6 @@ export const groupIn = (row: ConversationItem): string =>
 export const isHiddenConversation = ({ name, conversationID, userID }: ConversationItem): boolean =>
   ['系统消息', '平台消息'].includes(name.trim()) || /system|platform/i.test(`${conversationID} ${userID}`)
 
-/** Servers count in seconds, milliseconds or words. */
-export function momentOf(value: unknown): number {
-  const moment = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : timeOf(value)
-  return moment < 1e12 ? moment * 1000 : moment
-}
-
 /** A record of the recent contacts, of the groups or of an older version of the app; nothing when it names nobody. */
 export function normalizeConversation(record: Fields): ConversationItem | undefined {
   const profile = fieldsOf(firstOf(record.userProfile, record.user_profile, record.user, record))
@@ -51,7 +45,7 @@ export function normalizeConversation(record: Fields): ConversationItem | undefi
     unread: numberOf(firstOf(record.unreadCount, record.unread_count, record.unread, record.unreadNum, record.unread_num)),
     relationType: numberOf(firstOf(record.relationType, record.relation_type)),
     preview: last ? messagePreview(last) : textOf(record.lastMessageText, record.lastMsgText, record.preview),
-    time: momentOf(firstOf(record.MsgTimeSrc, record.MsgTime, record.time)),
+    time: timeOf(firstOf(record.MsgTimeSrc, record.MsgTime, record.time)),
   }
 }
 

@@ -33,10 +33,10 @@ test.each([
   expect(shape(days, limit)).toEqual(groups)
 })
 
-test('a row without a time stands with the oldest and shows none', () => {
+test('a row without a time stands below the oldest and shows none', () => {
   expect(groupByDate([{ time: undefined }, { time: '2001-02-03 04:05:06' }]).map(({ title }) => title)).toEqual([
     '2001年',
-    '1970年',
+    '时间未知',
   ])
   expect([undefined, '?', '2001-02-03 04:05:06'].map(momentText)).toEqual(['', '', '2月3日04:05:06'])
   expect([undefined, '?', '2001-02-03 04:05:06'].map(momentDigits)).toEqual(['', '', '2/3 04:05:06'])

@@ -9,15 +9,22 @@ interface DateGroup<Row> {
 }
 
 const DAY = 86_400_000
-/** Above every year. */
-const [WEEK, MONTH] = [Infinity, 1e6]
+/** Above every year, and below. */
+const [WEEK, MONTH, UNKNOWN] = [Infinity, 1e6, 0]
 
 const periodOf = (time: number): number => {
   const age = Date.now() - time
+  if (!time) return UNKNOWN
   return age <= 7 * DAY ? WEEK : age <= 30 * DAY ? MONTH : new Date(time).getFullYear()
 }
 
 const yearText = (year: number): string => translateText('{year}年', { year })
+
+const TITLES = new Map([
+  [WEEK, '最近7天'],
+  [MONTH, '最近30天'],
+  [UNKNOWN, '时间未知'],
+])
 
 /** The last weeks first, then year by year. Only `limit` rows are shown, counted from the top. */
 export function groupByDate<Row extends { time: unknown }>(
@@ -36,8 +43,8 @@ export function groupByDate<Row extends { time: unknown }>(
     .map(([period, all]) => {
       const rows = all.slice(0, room)
       room -= rows.length
-      const title = period === WEEK ? translateText('最近7天') : period === MONTH ? translateText('最近30天') : titleOf(period)
-      return { title, rows }
+      const title = TITLES.get(period)
+      return { title: title ? translateText(title) : titleOf(period), rows }
     })
     .filter(({ rows }) => rows.length)
 }

@@ -1,8 +1,9 @@
 import { getMineIdentityItems } from '@/api/identity'
+import type { NumericId } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
 
 /** Sends the proof of an identity, or its correction. The server takes one, also from whoever has not heard that it did. */
-export const proveOnce = <Sent extends { personIdentityItemId: number }>(create: (sent: Sent) => Promise<unknown>) =>
+export const proveOnce = <Sent extends { personIdentityItemId: NumericId }>(create: (sent: Sent) => Promise<unknown>) =>
   createOnce({
     create,
     async find({ personIdentityItemId }: Sent) {

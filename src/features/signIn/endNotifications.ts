@@ -18,7 +18,7 @@ onSessionStart(() => forget(session.accountId))
 /** Sends what the server has not answered yet. */
 export function endNotifications(): void {
   for (const [accountId, headers] of Object.entries(waiting()))
-    savePushClientId(Number(accountId), '', '', headers).then(
+    savePushClientId(accountId, '', '', headers).then(
       () => forget(accountId),
       failure => isAnswered(failure) && forget(accountId),
     )

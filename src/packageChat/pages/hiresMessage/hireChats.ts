@@ -1,6 +1,6 @@
 import { avatarOf } from '@/api/im'
-import { firstOf, numberOf, textOf, type Fields } from '@/core/answer'
-import { momentOf, type ConversationItem } from '@/features/chats/conversationItems'
+import { firstOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import type { ConversationItem } from '@/features/chats/conversationItems'
 import { RELATION_TYPES } from '@/features/people/openChat'
 
 /** A talk about a job as the server lists it; nothing when it names nobody. */
@@ -15,6 +15,6 @@ export function readHireChat(row: Fields): ConversationItem | undefined {
     unread: numberOf(firstOf(row.unreadCount, row.unread)),
     relationType: RELATION_TYPES.RECRUITMENT,
     preview: textOf(row.lastMessage, row.lastMsg, row.msgContent, row.message, row.content, row.preview),
-    time: momentOf(firstOf(row.MsgTime, row.msgTime, row.time, row.MsgTimeSrc)),
+    time: timeOf(firstOf(row.MsgTime, row.msgTime, row.time, row.MsgTimeSrc)),
   }
 }

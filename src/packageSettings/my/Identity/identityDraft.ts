@@ -1,5 +1,5 @@
 import type { IdentityProof } from '@/api/identity'
-import { fieldsOf, textOf } from '@/core/answer'
+import { fieldsOf, textOf, type NumericId } from '@/core/answer'
 import type { PageQuery } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -14,7 +14,7 @@ interface IdentityDraft {
   fromGuide: boolean
   isSocialProfileEntry: boolean
   /** The identity as the server has it, once it does. */
-  saved?: { id: number; orgName: string }
+  saved?: { id: NumericId; orgName: string }
 }
 
 const KEY = 'identityAuthDraft'

@@ -1,5 +1,5 @@
 import { submitIdentitySelection, submitPersonalVerify, type IdentityProof } from '@/api/identity'
-import { numberOf, textOf } from '@/core/answer'
+import { numericId, textOf } from '@/core/answer'
 import { proveOnce } from '@/features/identity/proveOnce'
 import { storage } from '@/platform/storage'
 
@@ -43,7 +43,7 @@ const prove = proveOnce(submitPersonalVerify)
 
 /** Sends the proof of the identity that the user has chosen last, unless the server has just that. */
 export async function proveIdentity(proofs: readonly IdentityProof[]): Promise<void> {
-  const personIdentityItemId = numberOf(storage.get('identityTypeId'))
+  const personIdentityItemId = numericId(storage.get('identityTypeId'))
   if (!personIdentityItemId) throw new Error('缺少身份信息，请返回重新选择')
   const words = JSON.stringify([personIdentityItemId, proofs])
   if (guideText('provedIdentity') === words) return

@@ -1,5 +1,6 @@
 import type { JobPost, TalentResume } from '@/api/recruitmentRecords'
 import { timeOf } from '@/core/answer'
+import { localDay } from '@/core/dates'
 import { translateText } from '@/i18n'
 
 /** A job or a résumé in the list. */
@@ -22,7 +23,7 @@ export const jobCard = (job: JobPost): RecordCardData => ({
   tags: [],
   text: '',
   owner: { name: job.companyName, avatar: job.companyAvatar, isCompany: true },
-  day: job.createTime.split(' ')[0]!,
+  day: localDay(job.createTime),
 })
 
 /** In whole years; undefined for a text that is no date. */
