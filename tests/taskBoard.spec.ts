@@ -5,7 +5,7 @@ const BOARD = '/#/packageCore/pages/taskBoard/taskBoard'
 const HE_JING = '13900010006'
 
 /** Somebody new has the AI make a plan, of which the member is to do a task. */
-async function publishPlan(page: Page, memberId: number) {
+async function publishPlan(page: Page, memberId: number, content = '寄出型材样品') {
   const { token } = await storeSession(page, newPhone())
   await page.goto('/#/packagePublish/publish/humanMachine')
   await page.getByLabel('请输入您想要咨询的问题').fill('创建项目')
@@ -20,7 +20,7 @@ async function publishPlan(page: Page, memberId: number) {
   const colleague = members[0].members.find(({ username }: { username: string }) => username === '何静')
   const days = { startDate: '2026-03-02', planFinishDate: '2026-03-05' }
   const taskDtos = [
-    { content: '寄出型材样品', memberId, ...days },
+    { content, memberId, ...days },
     { content: '预订展位', memberId: colleague.userId, ...days },
   ]
   await api(page, token, '/ai/items/saveSelectTeam', { itemId, teamId, taskDtos })
@@ -86,23 +86,23 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
 test('whoever has missed an answer sees what has come of it', async ({ page, browser }) => {
   const { accountId } = await storeSession(page, newPhone())
   const other = await (await browser.newContext()).newPage()
-  await publishPlan(other, accountId)
+  await publishPlan(other, accountId, '寄出报价')
   const loseAnswer = (to: Page, path: string) =>
     to.route(`**${path}`, async route => (await route.fetch(), await route.abort()), { times: 1 })
 
   await page.goto(BOARD)
   await page.getByRole('button', { name: '任务确认' }).click()
   await page.getByRole('button', { name: '汇报进度' }).click()
-  await page.getByLabel('进度描述').fill('样品已经发出')
+  await page.getByLabel('进度描述').fill('报价已经发出')
   await loseAnswer(page, '/progressLogs/commitAudit')
   await page.getByRole('button', { name: '提交汇报' }).click()
   await expect(page.getByRole('heading', { name: '修改汇报' })).toBeVisible()
-  await expect(page.getByLabel('进度描述')).toHaveValue('样品已经发出')
+  await expect(page.getByLabel('进度描述')).toHaveValue('报价已经发出')
   await page.getByRole('button', { name: '关闭' }).click()
 
   await other.goto(BOARD)
   await other.getByRole('tab', { name: /我发布的/ }).click()
-  await other.locator('article').filter({ hasText: '寄出型材样品' }).getByRole('button', { name: '查看汇报' }).click()
+  await other.locator('article').filter({ hasText: '寄出报价' }).getByRole('button', { name: '查看汇报' }).click()
   await loseAnswer(other, '/progressLogs/audit')
   await other.getByRole('button', { name: '确认通过' }).click()
   await other.getByRole('button', { name: '确认', exact: true }).click()

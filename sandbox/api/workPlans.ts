@@ -111,12 +111,14 @@ const drafts = new Hono<Env>()
     return c.json(withAddresses(ok({ roleNames: ['项目负责人', '方案设计', '执行交付'], ...candidatesOf(c.var.account) })))
   })
 
+/** Under way, or overdue. */
+const isRunning = ({ status }: Plan): boolean => [0, 1].includes(status)
+
 /** Plans that are carried out: what their members are asked, and what their publisher follows. */
 const board = new Hono<Env>()
   .get('/ai/items/pendingExecution', c => {
     const isOwn = ({ executor, confirmStatus }: Task) => executor === c.var.account && confirmStatus === 1
-    const running = plans.filter(({ status }) => status === 0)
-    const own = running.flatMap(plan => plan.tasks.filter(isOwn).map(task => taskRow(plan, task)))
+    const own = plans.filter(isRunning).flatMap(plan => plan.tasks.filter(isOwn).map(task => taskRow(plan, task)))
     const schedules = own.map(({ id, finishStatus, startTime, planFinishTime, itemName }) => ({
       id: String(id),
       finishStatus,
@@ -145,7 +147,7 @@ const board = new Hono<Env>()
   })
   .get('/ai/items/alreadyRelease', c => {
     const { pageNum, pageSize } = c.req.query()
-    const found = plansOf(c.var.account).filter(({ status }) => status === 0)
+    const found = plansOf(c.var.account).filter(isRunning)
     const records = pageOf(found, pageNum, pageSize)
     return c.json(ok({ records: records.map(({ id, name, content }) => ({ id, name, content })), total: found.length }))
   })

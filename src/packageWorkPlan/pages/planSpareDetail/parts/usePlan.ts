@@ -12,6 +12,7 @@ import {
   type PlanTeamMember,
 } from '@/api/workPlans'
 import { fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { localDay } from '@/core/dates'
 import { askBeforeLosing } from '@/core/leaving'
 import { returnTo } from '@/core/navigation'
 import { runAction } from '@/core/runAction'
@@ -19,7 +20,7 @@ import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { DRAFT } from '../../../planKinds'
@@ -61,8 +62,8 @@ export function usePlan() {
     status: DRAFT,
     /** Empty until the plan is under way. */
     teamName: '',
-    start: textOf(query.startTime).slice(0, 10),
-    end: textOf(query.planFinishTime).slice(0, 10),
+    start: localDay(query.startTime),
+    end: localDay(query.planFinishTime),
   })
 
   /** What the page was opened with may be old, or no more than a title. */
@@ -70,8 +71,9 @@ export function usePlan() {
     for (let pageNum = 1; plan.id && pageNum <= MAX_PAGES; pageNum++) {
       const { plans, pages } = await fetchItemPlans({ pageNum, pageSize: PLANS_PER_PAGE })
       const found = plans.find(({ id }) => id === plan.id)
-      if (found || plans.length < PLANS_PER_PAGE || pageNum >= pages) return found
+      if (found || plans.length < PLANS_PER_PAGE || pageNum >= pages) return found ?? null
     }
+    return null
   })
   watch(
     () => stored.data,
@@ -82,8 +84,8 @@ export function usePlan() {
       plan.periodType = found.periodType || plan.periodType
       if (!Number.isNaN(found.status)) plan.status = found.status
       plan.teamName = found.teamName
-      plan.start = found.startTime.slice(0, 10) || plan.start
-      plan.end = found.planFinishTime.slice(0, 10) || plan.end
+      plan.start = found.startTime || plan.start
+      plan.end = found.planFinishTime || plan.end
     },
     { flush: 'sync' },
   )
@@ -91,6 +93,12 @@ export function usePlan() {
 
   const team = ref<{ teamId: string; teamName: string }>()
   const split = ref<PlanSplit>()
+  /** The tasks as the AI has made them. */
+  let madeTasks = ''
+  const keepsTasks = async () => {
+    if (!split.value || JSON.stringify(split.value.tasks) === madeTasks) return false
+    return !(await confirm({ text: '您改过的任务不会保留。', confirmText: '继续', danger: true }))
+  }
   askBeforeLosing(() => !!team.value && plan.status === DRAFT)
 
   const members = useLoad(
@@ -116,6 +124,7 @@ export function usePlan() {
 
   return reactive({
     plan,
+    stored,
     team,
     members,
     split,
@@ -123,8 +132,9 @@ export function usePlan() {
     link,
 
     /** Answers whether the new days are kept. Tasks that were made for other days go. */
-    saveTime(start: string, end: string): Promise<boolean> {
+    async saveTime(start: string, end: string): Promise<boolean> {
       const loseTasks = !!split.value && (start !== plan.start || end !== plan.end)
+      if (loseTasks && (await keepsTasks())) return false
       const done = loseTasks ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
       const save = async () => {
         await updateItemTime(plan.id, { startDate: start, planFinishDate: end })
@@ -140,12 +150,14 @@ export function usePlan() {
       if (!team.value || !plan.id) return showToast('数据不完整')
       const { teamId, teamName } = team.value
       if (!teamId) return showToast('缺少团队或计划信息')
+      if (await keepsTasks()) return
       try {
         const answer = await whileLoading(() => selectItemTeam(plan.id, teamId), '正在拆解任务')
         if (!answer) return
         const { startDate, planFinishDate } = answer.split
         if (answer.split.members.length) link({ ...answer.split, teamId, teamName: answer.split.teamName || teamName })
         split.value = answer.split
+        madeTasks = JSON.stringify(answer.split.tasks)
         Object.assign(plan, { start: startDate || plan.start, end: planFinishDate || plan.end })
         if (answer.message) showToast(answer.message)
       } catch (error) {
