@@ -75,4 +75,14 @@ test('a company proves who owns it and where it works', async ({ page }) => {
   await save.click()
   await expect(page.getByText('操作成功')).toBeVisible()
   expect((await api(page, token, '/client/credit/scenerys')).filePath).toMatch(/park\.webp$/)
+
+  // Its services are proved already. The page opens with the products, for which there is nothing to save.
+  const proofs = '/client/credit/qualitys'
+  await api(page, token, proofs, { type: 1, qualityFilePath: '/static/items/park.webp' })
+  await page.goBack()
+  await page.getByText('质量信用认证').click()
+  await expect(page.getByText('质量体系认证证书')).toHaveCount(2)
+  await save.click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await api(page, token, proofs)).toMatchObject([{ type: 1 }])
 })

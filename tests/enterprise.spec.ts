@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, breakNext, chooseFile, closeConversationGuide, expect, newPhone, SMS_CODE, storeSession, test } from './support'
+import { api, breakNext, chooseFile, expect, newPhone, signInByCode, SMS_CODE, storeSession, test } from './support'
 
 const PAGES = '/#/packageSettings/pages'
 const PICTURE = 'public/static/items/profiles.webp'
@@ -95,9 +95,16 @@ test('a certification that was begun is handed over, and goes on where it stood'
   await page.goto(`${PAGES}/enterpriseCertify/enterpriseCertify?${query}`)
   await press(page, '重试')
   await upload(page, '点击上传营业执照', '点击上传身份证人像面')
+  // Somebody else works on the same draft.
+  await api(page, token, '/client/enterprise/guide/cert/draft/save', {
+    enterpriseEsId,
+    idCardBackFileUrl: '/static/items/park.webp',
+  })
   await press(page, '暂存草稿')
-  await expect(page.getByText('待上传')).toHaveCount(2)
+  await expect(page.getByText('待上传')).toHaveCount(1)
+  await page.evaluate(() => (navigator.clipboard.write = () => Promise.reject(new Error('not allowed'))))
   await press(page, '邀请他人认证')
+  await page.getByRole('dialog').filter({ hasText: 'inviteCertify' }).getByRole('button', { name: '复制' }).click()
   await expect(page.getByText('邀请链接已复制')).toBeVisible()
   const link = await page.evaluate(() => navigator.clipboard.readText())
   await press(page, '继续认证')
@@ -107,23 +114,28 @@ test('a certification that was begun is handed over, and goes on where it stood'
   const invited = await (await browser.newContext()).newPage()
   await invited.goto(link)
   await expect(invited.getByRole('heading', { name: companyName })).toBeVisible()
-  await invited.getByRole('textbox', { name: '手机号' }).fill(newPhone())
+  const othersPhone = newPhone()
+  await invited.getByRole('textbox', { name: '手机号' }).fill(othersPhone)
   await press(invited, '获取验证码')
   await expect(invited.getByText('验证码已发送')).toBeVisible()
   await invited.getByLabel('验证码').fill(SMS_CODE)
   await press(invited, '登录/注册')
   await expect(invited.getByText('请先阅读并同意协议')).toBeVisible()
   await invited.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
+  await breakNext(invited, { path: 'claim/share/bind', status: 401 })
+  await press(invited, '登录/注册')
+  await signInByCode(invited, othersPhone)
+  await expect(invited.getByText('刚才没有提交成功，请再试一次')).toBeVisible()
   await press(invited, '登录/注册')
   await expect(invited.getByText('任务已绑定至您的账号')).toBeVisible()
 
   await invited.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
-  await closeConversationGuide(invited)
+  await press(invited, '跳过')
   await invited.getByRole('dialog', { name: companyName }).getByRole('button', { name: '继续认证' }).click()
-  await expect(invited.getByRole('button', { name: '重新上传' })).toHaveCount(2)
+  await expect(invited.getByRole('button', { name: '重新上传' })).toHaveCount(3)
   await press(invited, '提交审核')
   await expect(invited.getByText('请补全认证材料')).toBeVisible()
-  await upload(invited, '点击上传身份证国徽面', '点击上传手持身份证')
+  await upload(invited, '点击上传手持身份证')
   await press(invited, '提交审核')
   await expect(invited.getByText('提交成功')).toBeVisible()
   await invited.context().close()
