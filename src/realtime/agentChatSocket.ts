@@ -33,6 +33,8 @@ interface ChatChannelEvents {
   error: Error
   MESSAGE_CHUNK: AgentChunk
   MESSAGE_COMPLETE: AgentChunk
+  /** The service has the prompt. */
+  started: undefined
   /** No more of the answer can come here; the service has stored it, or will. Where it says more, that comes along. */
   lost: string | undefined
   /** The channel was closed for good. */
@@ -196,6 +198,7 @@ export class AgentChatSocket {
     if (start && (!event.requestId || event.requestId === start.requestId)) {
       this.activeTurn = { turnId: event.turnId, memoryId: start.memoryId ?? event.memoryId }
       this.pendingStart = null
+      this.emit('started', undefined)
     }
     this.acknowledge(event)
   }

@@ -8,6 +8,8 @@ import { takingAll } from './listeners'
 import { currentAgentSessionId } from './memoryId'
 
 export interface AnswerCallbacks {
+  /** The service has the prompt. Mere text comes without this. */
+  onStarted?: () => void
   /** The next piece of the answer; never its end mark. */
   onChunkReceived?: (text: string) => void
   /** The answer is whole; `fromChunkEnd` when only an end mark in its text said so. */
@@ -73,6 +75,7 @@ export function streamAgentChat(
 
   detachOlder.get(connection)?.()
   const detachments = [
+    connection.on('started', () => callbacks.onStarted?.()),
     connection.on('MESSAGE_CHUNK', takingAll(take)),
     connection.on('MESSAGE_COMPLETE', takingAll(complete)),
     connection.on('error', takingAll(failTurn)),

@@ -21,6 +21,7 @@ export const askAgent =
     let answer: ReturnType<typeof streamAgentChat> | undefined
     let watchdog: ReturnType<typeof setTimeout> | undefined
     let due = 0
+    let hasArrived = false
     let hasBegun = false
     let isOver = false
 
@@ -47,11 +48,11 @@ export const askAgent =
       answer?.close()
     }
     const end =
-      <Payload extends unknown[]>(take: (...payload: Payload) => void) =>
+      <Payload extends unknown[], Result>(take: (...payload: Payload) => Result) =>
       (...payload: Payload) => {
         clearTimeout(watchdog)
         isOver = true
-        take(...payload)
+        return take(...payload)
       }
 
     function ask(deleteLast?: boolean) {
@@ -59,9 +60,10 @@ export const askAgent =
       answer = streamAgentChat(
         { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
         {
+          onStarted: () => (hasArrived = true),
           onChunkReceived(chunk) {
             listen()
-            hasBegun = true
+            hasArrived = hasBegun = true
             isTaken()
             sink.write(chunk)
           },
@@ -90,5 +92,6 @@ export const askAgent =
 
     return end((leaveRunning: boolean) => {
       if (!leaveRunning) answer?.connection.cancelActiveTurn({ closeAfter: true })
+      return hasArrived
     })
   }

@@ -99,9 +99,9 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       // What stood here is gone, and may have been paid for.
       const isLost = !!instead && !leaveRunning && !message.parts.length
       if (!leaveRunning && message.state === 'waiting') noteEnding(conversation, isLost)
-      if (!isLost && !leaveRunning) giveUpUnsent(conversation, question.text)
       finish(false, isLost ? translateText('已停止生成') : undefined)
-      stopAnswering?.(leaveRunning)
+      const mayBeUnsent = stopAnswering?.(leaveRunning) === false
+      if (!isLost && !leaveRunning && !mayBeUnsent) giveUpUnsent(conversation, question.text)
     },
   })
   const answer = question.isDebated ? rules.debate : rules.answer

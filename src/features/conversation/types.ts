@@ -155,8 +155,15 @@ export interface Question extends SentQuestion {
   /** The stored answer in place of which another one is wanted; true for whatever is stored. */
   spent?: string | true
 }
-/** Answers a question; returns how to stop. With `leaveRunning` the server may go on. */
-export type Answerer = (question: Question, sink: AnswerSink, conversation: Conversation) => (leaveRunning: boolean) => void
+/**
+ * Answers a question; returns how to stop. With `leaveRunning` the server may go on. False: the question may not have arrived, and
+ * the user can still ask it.
+ */
+export type Answerer = (
+  question: Question,
+  sink: AnswerSink,
+  conversation: Conversation,
+) => (leaveRunning: boolean) => boolean | void
 
 /** How questions are answered. */
 export interface TurnRules {
