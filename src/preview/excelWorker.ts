@@ -1,10 +1,14 @@
-import { utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { utils, type Range, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { serve } from '../platform/remote'
 import { readWorkbook, visiblePart } from './workbook'
 
 /** How many letters are drawn at once; a cell without any takes as long as this many. */
 const LETTERS_AT_ONCE = 20_000
 const LETTERS_OF_CELL = 20
+/** How many rows are drawn at once, also where cells are joined over more. */
+const MOST_ROWS = 1000
+/** More would fill the screen. */
+const MOST_FROZEN = 50
 
 /** In pixels: letters of the Latin alphabet, others, the room around them, and the widest column. */
 const NARROW = 8
@@ -46,7 +50,7 @@ function measure(sheet: WorkSheet): SheetSize {
   }
   return {
     rows,
-    frozen: sheet['!frozen'] < rows ? sheet['!frozen'] : 0,
+    frozen: sheet['!frozen'] < rows && sheet['!frozen'] <= MOST_FROZEN ? sheet['!frozen'] : 0,
     widths: Array.from(widths, width => width || NARROW + ROOM),
   }
 }
@@ -54,6 +58,7 @@ function measure(sheet: WorkSheet): SheetSize {
 let book: WorkBook
 let sheet: WorkSheet
 let size: SheetSize
+let joined: Range[] = []
 
 /** Runs beside the frame: reading a long price list takes a phone seconds, in which nobody could press anything. */
 const reader = {
@@ -66,7 +71,8 @@ const reader = {
 
   /** The rows that are read from now on are those of this sheet. */
   choose(name: string) {
-    sheet = visiblePart(book.Sheets[name]!)
+    sheet = visiblePart(book.Sheets[name]!, book.Workbook?.WBProps?.date1904)
+    joined = sheet['!merges']!.toSorted((a, b) => a.s.r - b.s.r)
     return (size = measure(sheet))
   },
 
@@ -79,8 +85,10 @@ const reader = {
       for (let letters = 0; to < size.rows && letters < LETTERS_AT_ONCE; to++)
         for (let column = 0; column < size.widths.length; column++) letters += LETTERS_OF_CELL + textOf(sheet, to, column).length
     // Joined cells stay together; some are joined down to the end of the sheet.
-    for (const { s, e } of sheet['!merges']?.toSorted((a, b) => a.s.r - b.s.r) ?? [])
-      if (s.r < to) to = Math.min(Math.max(to, e.r + 1), size.rows)
+    for (const { s, e } of joined) if (s.r < to) to = Math.min(Math.max(to, e.r + 1), size.rows, from + MOST_ROWS)
+    sheet['!merges'] = joined
+      .filter(({ s, e }) => s.r < to && e.r >= from)
+      .map(({ s, e }) => ({ s: { c: s.c, r: Math.max(s.r, from) }, e: { c: e.c, r: Math.min(e.r, to - 1) } }))
     sheet['!ref'] = utils.encode_range({ s: { r: from, c: 0 }, e: { r: to - 1, c: size.widths.length - 1 } })
     return { html: utils.sheet_to_html(sheet, { header: '', footer: '' }), next: to }
   },

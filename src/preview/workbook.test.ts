@@ -1,4 +1,4 @@
-import { utils, write, type WorkSheet } from '@e965/xlsx'
+import { SSF, utils, write, type WorkSheet } from '@e965/xlsx'
 import { expect, test } from 'vitest'
 import { readWorkbook, visiblePart } from './workbook'
 
@@ -22,25 +22,14 @@ test('a sum that nobody has counted yet shows how it is counted', () => {
   expect(visiblePart({ A1: { t: 'z', f: 'SUM(B1:B9)' } }).A1.v).toBe('=SUM(B1:B9)')
 })
 
-test('dates read as in a Chinese office program', async () => {
-  const sheet = utils.aoa_to_sheet([[46087.5, 46087.5]])
-  sheet.A1.z = 'm/d/yy'
-  sheet.B1.z = 'm/d/yy h:mm'
-  const file = write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer
-  expect(textsOf((await readWorkbook(new Uint8Array(file))).book.Sheets.Sheet1!)).toEqual(['2026/3/6', '2026/3/6 12:00'])
-})
-
-test.each([
-  ['money that is stored a trace too low', '#,##0.00', 2.675, '2.68'],
-  ['money without quotes', '_ ¥* #,##0.00_ ', 1234.565, ' ¥1,234.57 '],
-  ['a date without quotes', 'yyyy年m月d日', 45291, '2023年12月31日'],
-  ['a date', 'm/d/yy', 46087, '2026/3/6'],
-  ['a plain number', 'General', 2.675, '2.675'],
-])('%s reads as in an office program', async (_, format, value, text) => {
-  const sheet = utils.aoa_to_sheet([[value]])
-  sheet.A1.z = format
-  const { book } = await readWorkbook(new Uint8Array(write(utils.book_new(sheet), { type: 'array' }) as ArrayBuffer))
-  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual([text])
+test.each(['xlsx', 'biff8'] as const)('formats without a text of their own are those of China in %s', async bookType => {
+  const sheet = utils.aoa_to_sheet([[46087.5, 46087.5, 2.675, 2.675]])
+  for (const [key, format] of Object.entries({ A1: 'm/d/yy', B1: 'm/d/yy h:mm', C1: '0.00' })) sheet[key].z = format
+  // What was read before has changed it for the writer, too.
+  SSF.load('m/d/yy h:mm', 22)
+  const file = write(utils.book_new(sheet), { type: 'array', bookType }) as ArrayBuffer
+  const { book } = await readWorkbook(new Uint8Array(file))
+  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['2026/3/6', '2026/3/6 12:00', '2.68', '2.675'])
 })
 
 test.each([
@@ -50,6 +39,11 @@ test.each([
 ])('a list saved as a workbook in %s is read', async (_, content) => {
   const { Sheets } = (await readWorkbook(new Uint8Array(content))).book
   expect(textsOf(Sheets.Sheet1!)).toEqual(['姓名', '金额'])
+})
+
+test('a list shows its numbers and dates as they are written', async () => {
+  const { book } = await readWorkbook(new Uint8Array(Buffer.from('007,2024-01-05 10:30,6222021234567890123')))
+  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['007', '2024-01-05 10:30', '6222021234567890123'])
 })
 
 test.each([

@@ -1,34 +1,38 @@
 import { read, SSF, utils, type CellAddress, type CellObject, type RowInfo, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { strFromU8, strToU8 } from 'fflate'
+import { getFormatFromId } from 'numfmt'
 import { decodeText } from './decodeText'
+import { numberText } from './numberText'
 import { MOST_TEXT, pack, unpack, type Parts } from './officeFile'
 
 const LONGEST_TEXT = 2000
 
-/** Formats that a workbook names by number alone, as every Chinese office program shows them. */
-const USUAL_FORMATS = Object.entries(
-  /* sent */ {
-    22: 'yyyy/m/d h:mm',
-    27: 'yyyy"年"m"月"',
-    28: 'm"月"d"日"',
-    31: 'yyyy"年"m"月"d"日"',
-    32: 'h"时"mm"分"',
-    33: 'h"时"mm"分"ss"秒"',
-    57: 'yyyy"年"m"月"',
-    58: 'm"月"d"日"',
-  },
-)
-const formats = USUAL_FORMATS.map(
-  ([id, format]) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
+/** Dates and times that a workbook names by number alone, as every Chinese office program shows them. */
+const USUAL_DATES = /* sent */ {
+  'yyyy"年"m"月"': [27, 36, 50, 52, 57],
+  'm"月"d"日"': [28, 29, 51, 53, 54, 58],
+  'yyyy"年"m"月"d"日"': [31],
+  'h"时"mm"分"': [32],
+  'h"时"mm"分"ss"秒"': [33],
+  '上午/下午h"时"mm"分"': [34, 55],
+  '上午/下午h"时"mm"分"ss"秒"': [35, 56],
+}
+/** The other ones that differ from country to country, such as money. */
+const USUAL_OTHERS = [5, 6, 7, 8, 22, 37, 38, 39, 40, 41, 42, 43, 44]
+const USUAL_FORMATS = [
+  ...Object.entries(USUAL_DATES).flatMap(([format, ids]) => ids.map(id => ({ id, format }))),
+  ...USUAL_OTHERS.map(id => ({ id, format: getFormatFromId(id, 'zh-CN')! })),
+]
+const namedFormats = USUAL_FORMATS.map(
+  ({ id, format }) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
 ).join('')
-const usesThem = new RegExp(`<xf [^>]*numFmtId="(?:${USUAL_FORMATS.map(([id]) => id).join('|')})"`)
 
+/** Those that the workbook names itself follow, and hold. */
 function withFormats(styles: string): string {
-  if (!usesThem.test(styles)) return styles
-  const list = /<numFmts[^>/]*>/
+  const list = /<(?:\w+:)?numFmts[^>/]*>/
   return list.test(styles)
-    ? styles.replace(list, `$&${formats}`)
-    : styles.replace(/<styleSheet[^>]*>/, `$&<numFmts>${formats}</numFmts>`)
+    ? styles.replace(list, `$&${namedFormats}`)
+    : styles.replace(/<(?:\w+:)?styleSheet[^>]*>/, `$&<numFmts>${namedFormats}</numFmts>`)
 }
 
 /** Lists that other programs write are often plain text or a web page under a workbook's name. */
@@ -56,8 +60,10 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
   if (!isPacked(bytes) && bytes.length > MOST_TEXT) throw new Error('Too large')
   // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
   const options = { cellHTML: false, cellNF: true, cellStyles: true, dateNF: 'yyyy/m/d' }
-  if (isText(bytes)) return { book: read(decodeText(bytes.buffer), { ...options, type: 'string' }), hasPictures: false }
+  if (isText(bytes))
+    return { book: read(decodeText(bytes.buffer), { ...options, dateNF: undefined, type: 'string' }), hasPictures: false }
   if (!isPacked(bytes)) {
+    for (const { id, format } of USUAL_FORMATS) SSF.load(format, id)
     const book: WorkBook & { cfb?: { FullPaths: string[] } } = read(bytes, { ...options, bookFiles: true })
     return { book, hasPictures: !!book.cfb?.FullPaths.some(path => EMBEDDED.test(path)) }
   }
@@ -72,18 +78,6 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
   return { book, hasPictures }
 }
 
-/** Other programs leave out the quotes around the letters of a format, "¥" or "年". */
-const withQuotes = (format: string) =>
-  format.replace(/"[^"]*"|[\\_*].|\[[^\]]*\]|上午\/下午|([^\0-\x7F]+)/g, (part, letters) => (letters ? `"${letters}"` : part))
-
-/** What a number looks like in an office program. Halves are rounded up there, also those that a computer stores a trace too low. */
-function numberText({ v, z, w }: CellObject): string | undefined {
-  if (typeof z !== 'string' || z === 'General') return w
-  const format = withQuotes(z)
-  if (SSF.is_date(z)) return format === z ? w : SSF.format(format, v)
-  return SSF.format(format, (v as number) * (1 + 2 ** -50))
-}
-
 /** Where a line of the sheet stands once the hidden ones before it are gone. */
 function placesWithoutHidden(lines: RowInfo[] = []): (line: number) => number {
   let hidden = 0
@@ -95,7 +89,7 @@ function placesWithoutHidden(lines: RowInfo[] = []): (line: number) => number {
  * What a reader may see of a sheet: the author's hidden rows and columns stay hidden, and merged cells shrink to what is left of
  * them. Long texts are cut, as one may stand in thousands of cells.
  */
-export function visiblePart(sheet: WorkSheet): WorkSheet {
+export function visiblePart(sheet: WorkSheet, since1904 = false): WorkSheet {
   const { '!rows': rows, '!cols': columns, '!merges': merges = [] } = sheet
   const rowPlace = placesWithoutHidden(rows)
   const columnPlace = placesWithoutHidden(columns)
@@ -107,7 +101,9 @@ export function visiblePart(sheet: WorkSheet): WorkSheet {
     // Other programs leave the counting to the reader's; an empty total would mislead.
     if (cell.t === 'z' && cell.f) Object.assign(cell, { t: 's', v: `=${cell.f}` })
     if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
-    if (cell.t === 'n') cell.w = numberText(cell)
+    // What plain texts hold has no format, and dates in them have this one: it stays as it is written.
+    if (cell.t === 'n' && typeof cell.z === 'string' && cell.z !== 'm/d/yy')
+      cell.w = numberText(cell.v as number, cell.z, since1904)
     part[utils.encode_cell(at)] = cell
   }
   for (const key in sheet) {

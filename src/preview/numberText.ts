@@ -1,0 +1,54 @@
+import { addLocale, delocalize, format, getFormatDateInfo, getLocale } from 'numfmt'
+import numerals from 'nzh/cn'
+
+const CHINA = 'zh-CN'
+const china = getLocale(CHINA)!
+// Before the short name of a day, formats write "周" themselves.
+addLocale({ ...china, ddd: china.dddd.map(day => day.slice(-1)) as typeof china.ddd }, CHINA)
+
+/** Numbers without a format of their own end in "E+11" in office programs, which show them whole when the cell is pressed. */
+const MOST_PLAIN = 1e15
+const DAYS_TO_1904 = 1462
+
+function readFormat(pattern: string) {
+  // In Chinese programs "!" does what "\" does elsewhere.
+  const known = pattern.replace(/上午\/下午/g, 'AM/PM').replace(/("[^"]*"|[\\_*].)|!(?=.)/g, (_, other) => other ?? '\\')
+  const code = delocalize(known, CHINA)
+  const { type, year, month, day } = getFormatDateInfo(code)
+  return {
+    code,
+    isDate: type !== 'none',
+    hasDays: year || month || day,
+    isGeneral: /general/i.test(code),
+    /** Names of months and days are English, unless the format asks for others. */
+    locale: /[dm]{3}|am\/pm/i.test(pattern) && !pattern.includes('[$-F') ? 'en' : CHINA,
+    /** The kind of Chinese numerals: of texts (1) or of contracts (2). */
+    numerals: /\[DBNum([12])\]/i.exec(code)?.[1],
+  }
+}
+
+const formats = new Map<string, ReturnType<typeof readFormat>>()
+
+function inNumerals(text: string, kind: string, isDate: boolean): string {
+  const say = (number: string) =>
+    kind === '2' ? numerals.encodeB(number) : numerals.encodeS(number, { tenMin: isDate }).replace(/零/g, /* sent */ '〇')
+  // Years are read digit by digit.
+  return text.replace(/\d+(?:\.\d+)?/g, number =>
+    isDate && number.length === 4 ? Array.from(number, say).join('') : say(number).replace(/点/, '.'),
+  )
+}
+
+/** What a number looks like in a Chinese office program; without a format where that is unknown. Old Macs count the days from 1904. */
+export function numberText(value: number, pattern: string, since1904 = false): string {
+  try {
+    const known = formats.get(pattern) ?? readFormat(pattern)
+    formats.set(pattern, known)
+    const { isDate, isGeneral, locale, numerals } = known
+    const isPlain = isGeneral && Number.isInteger(value) && Math.abs(value) < MOST_PLAIN
+    const code = isPlain ? known.code.replace(/general/i, '0') : known.code
+    const text = format(code, since1904 && known.hasDays ? value + DAYS_TO_1904 : value, { locale })
+    return numerals && (isDate || isGeneral) ? inNumerals(text, numerals, isDate) : text
+  } catch {
+    return numberText(value, 'General')
+  }
+}
