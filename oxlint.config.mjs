@@ -6,12 +6,21 @@ const covering = {
   importNames: ['showOverlay'],
   message: 'Pages are covered by the ways to wait in core/waiting.ts alone.',
 }
-const restrict = (files, group, message, others = [covering]) => ({
+const loadedOnce = {
+  group: ['vue'],
+  importNames: ['defineAsyncComponent'],
+  message: 'It gives up when the line drops a file. `later` asks again.',
+}
+const restrict = (files, group, message, others = [covering, loadedOnce]) => ({
   files,
   rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }, ...others] }] },
 })
 
 const pagePackages = ['pages', 'package*']
+
+const foldersAfter = layer => [...layers.slice(layers.indexOf(layer) + 1), ...pagePackages, 'app'].map(later => `@/${later}/**`)
+const orderOf = layer =>
+  `${layer}/ may only use the folders that come before it: ${layers.slice(0, layers.indexOf(layer)).join(', ') || 'none'}.`
 
 export default {
   plugins: ['typescript', 'unicorn', 'oxc', 'import', 'promise', 'vue', 'node'],
@@ -59,19 +68,10 @@ export default {
     // The rule takes a file that is imported as text for a module.
     { files: ['src/preview/**', 'src/platform/recorder/**'], rules: { 'import/default': 'off' } },
     restrict(['src/preview/**'], ['@/**'], 'These programs run alone in a frame, without the app.'),
-    ...layers.map((layer, i) =>
-      restrict(
-        [`src/${layer}/**`],
-        [...layers.slice(i + 1), ...pagePackages, 'app'].map(later => `@/${later}/**`),
-        `${layer}/ may only use the folders that come before it: ${layers.slice(0, i).join(', ') || 'none'}.`,
-      ),
-    ),
-    restrict(
-      ['src/core/waiting{,.test}.ts'],
-      [...layers.slice(3), ...pagePackages, 'app'].map(later => `@/${later}/**`),
-      'As above.',
-      [],
-    ),
+    ...layers.map(layer => restrict([`src/${layer}/**`], foldersAfter(layer), orderOf(layer))),
+    // Each holds what the others are to use in place of these.
+    restrict(['src/core/waiting{,.test}.ts'], foldersAfter('core'), orderOf('core'), [loadedOnce]),
+    restrict(['src/components/later.ts'], foldersAfter('components'), orderOf('components'), [covering]),
     restrict(
       pagePackages.map(name => `src/${name}/**`),
       [...pagePackages, 'app'].map(name => `@/${name}/**`),

@@ -1,8 +1,6 @@
-import { createApp, defineAsyncComponent, h, type App } from 'vue'
+import { createApp, h, type App } from 'vue'
 import { storage } from '../../storage'
 import type { PushService } from './index'
-
-const PushBanner = defineAsyncComponent(() => import('./PushBanner.vue'))
 
 const DEVICE_KEY = 'platform:pushDevice'
 
@@ -22,7 +20,8 @@ function deviceId(): string {
 let banner: App | undefined
 
 /** A newer notification takes the place of the one in sight. */
-function showBanner({ title, text }: PushMessage, onTap: () => void): void {
+async function showBanner({ title, text }: PushMessage, onTap: () => void): Promise<void> {
+  const { default: PushBanner } = await import('./PushBanner.vue')
   banner?.unmount()
   const host = document.createElement('div')
   document.body.append(host)
@@ -42,7 +41,7 @@ export const browserPush: PushService = {
     const stream = new EventSource(`${address}/${deviceId()}`)
     stream.onmessage = ({ data }) => {
       const message = JSON.parse(data as string) as PushMessage
-      showBanner(message, () => events.clicked(message))
+      void showBanner(message, () => events.clicked(message))
     }
     events.registered({ deviceId: deviceId() })
     return true
