@@ -1,6 +1,6 @@
 /**
  * Draws the pictures, films and sounds of the table in pictures.ts into public/static.
- * `npm run art` draws all, `npm run art -- gaiban/ logo.png` those whose path begins so. Films and sounds need ffmpeg.
+ * `npm run art` draws all, `npm run art -- people/ logo.png` those whose path begins so. Films and sounds need ffmpeg.
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'

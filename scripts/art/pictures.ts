@@ -26,13 +26,11 @@ const icons = (folder: string, { size, ...look }: Look, files: Record<string, st
     props: { icon, ...look },
   }))
 
-const line = { size: 24, colour: 'ink' }
-const round = { size: 64, shape: 'round', colour: 'brand', ground: 'brand-soft' }
-const tile = { size: 48, shape: 'tile', colour: 'brand', ground: 'brand-soft' }
+const round = { size: 64, round: true, colour: 'brand', ground: 'brand-soft' }
 const danger = { colour: 'danger', ground: 'danger-soft' }
 const gold = { colour: 'gold', ground: 'gold-soft' }
 /** A jpg has no see-through corners, so its ground goes to the edge. */
-const square = { ...tile, shape: undefined }
+const square = { size: 48, colour: 'brand', ground: 'brand-soft' }
 
 const person = (
   path: string,
@@ -60,7 +58,6 @@ const originals: Picture[] = [
   { path: 'loading.mp4', size: [360, 640], scene: 'LaunchFilm', seconds: 4 },
   { path: 'tabbar/quorvane_ai.jpg', size: [80, 80], scene: 'AssistantAvatar' },
   { path: 'shejiaoziliao/Quorvane.png', size: [120, 120], scene: 'MascotPicture' },
-  { path: 'shejiaoziliao/Quorvane2.png', size: [120, 120], scene: 'MascotPicture', props: { happy: true } },
 
   // Looks of a digital human
   { path: 'yuantu.png', size: [112, 112], scene: 'StyledPortrait', props: { style: 'real' } },
@@ -195,35 +192,11 @@ const originals: Picture[] = [
     'lottery3.jpg': 'PanelsTopLeft',
     'lottery4.jpg': 'ScanFace',
   }),
-  ...icons('', round, { 'lottery/lianjie.png': 'Link', 'lottery/haibao.png': 'Image', 'laxin/friend.png': 'UserPlus' }),
-  ...icons('', { ...round, ...gold }, { 'laxin/vip.png': 'Crown', 'images/medal_icon.png': 'Medal' }),
+  ...icons('', round, { 'lottery/lianjie.png': 'Link', 'lottery/haibao.png': 'Image' }),
+  ...icons('', { ...round, ...gold }, { 'images/medal_icon.png': 'Medal' }),
 
   // What the assistant offers and makes
-  { path: 'quoraiurl/Bg.jpeg', size: [390, 844], scene: 'WelcomeGround' },
-  ...icons('images/', line, { 'deep.png': 'Brain' }),
-  ...icons('images/', { ...line, colour: 'brand' }, { 'deep2.png': 'Brain' }),
-  ...icons('', line, {
-    'xinai/dianzi.png': 'Signpost',
-    'xinai/shengtu.png': 'PanelsTopLeft',
-    'xinai/ppt.png': 'Presentation',
-    'xinai/xiewendang.png': 'ChartColumn',
-    'xinai/bp.png': 'BookOpenText',
-    'xinai/shengshipin.png': 'Clapperboard',
-    'quoraiurl/fawuhegui.png': 'Scale',
-  }),
-  ...icons(
-    'quoraiurl/',
-    { ...line, ground: 'surface', full: true },
-    {
-      'xiangji.jpg': 'Camera',
-      'xiangce.jpg': 'Image',
-      'wenjian.jpg': 'FileText',
-    },
-  ),
-  ...icons('quoraiurl/', tile, { 'file-ppt-fill.png': 'Presentation', 'red.png': 'FileText' }),
   ...icons('quoraiurl/', square, { 'renwutongzhi.jpg': 'ListTodo' }),
-  ...icons('quoraiurl/', { ...square, size: 64, ...danger }, { 'shengchengshibai.jpg': 'FileX' }),
-  ...icons('quoraiurl/', { ...square, size: 64, colour: 'muted', ground: 'line' }, { 'shengchengquxiao.jpg': 'FileMinus' }),
   ...icons('', round, { 'quota-yujing.png': 'Gauge' }),
   ...icons('', { ...round, ...danger }, { 'quota-err.png': 'BatteryWarning', 'quota-danger.png': 'BatteryLow' }),
 
@@ -239,26 +212,8 @@ const originals: Picture[] = [
     advertising: ['#db2777', 'Megaphone'],
     finance: ['#065f46', 'Landmark'],
   }).flatMap(([kind, [ground, icon = '']]) =>
-    icons('decsionType/', { size: 96, shape: 'round', colour: 'surface', ground }, { [`${kind}.png`]: icon }),
+    icons('decsionType/', { size: 96, round: true, colour: 'surface', ground }, { [`${kind}.png`]: icon }),
   ),
-
-  // What can be published
-  ...icons('gaiban/', line, {
-    'tuwen.png': 'Newspaper',
-    'video.png': 'Clapperboard',
-    'sxf.png': 'PenLine',
-    'gyl.png': 'Package',
-    'fuwu.png': 'BriefcaseBusiness',
-    'peixun.png': 'GraduationCap',
-    'qiye.png': 'Building2',
-    'zhengfu.png': 'Landmark',
-    'huizhan.png': 'Tickets',
-    'caigou.png': 'Gavel',
-    'rongzi.png': 'CircleDollarSign',
-    'hehuo.png': 'Handshake',
-    'huzhu.png': 'HeartHandshake',
-    'help.png': 'LifeBuoy',
-  }),
 ]
 
 const inEnglish = (original: Picture): Picture[] => {

@@ -67,20 +67,20 @@ export const candidateJobOf = (row: Fields): CandidateJob => ({
 /** All of these are silent: whoever calls tells the user how it went. */
 const PATH = '/client/candidate'
 const TAKEN = { zero: true, absent: true }
-const ask = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
-const tell = async (path: string, body: object): Promise<Fields> =>
+const get = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
+const post = async (path: string, body: object): Promise<Fields> =>
   dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN }))
 /** Calls a path that takes an empty form. */
-const order = (path: string): Promise<unknown> => tell(path, new URLSearchParams())
+const postEmpty = (path: string): Promise<unknown> => post(path, new URLSearchParams())
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
-export const listCandidateJobs = async (): Promise<CandidateJob[]> => rowsOf(await ask('/jobs')).map(candidateJobOf)
-export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await ask(jobPath(id))))
+export const listCandidateJobs = async (): Promise<CandidateJob[]> => rowsOf(await get('/jobs')).map(candidateJobOf)
+export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await get(jobPath(id))))
 /** Answers the id of the new draft. */
-export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await tell('/jobs', job)).id)
-export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => tell(jobPath(id), job)
-export const publishCandidateJob = (id: string): Promise<unknown> => order(`${jobPath(id)}/publish`)
-export const pauseCandidateJob = (id: string): Promise<unknown> => order(`${jobPath(id)}/pause`)
+export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await post('/jobs', job)).id)
+export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => post(jobPath(id), job)
+export const publishCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/publish`)
+export const pauseCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/pause`)
 export const deleteCandidateJob = (id: string): Promise<unknown> =>
   httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN })
 
@@ -120,9 +120,9 @@ const matchOf = (row: Fields): JobMatchRecord => ({
 })
 
 /** Resolves when the server has filed what it has found. */
-export const runJobMatch = (id: string): Promise<unknown> => order(`/matches${jobPath(id)}/execute`)
+export const runJobMatch = (id: string): Promise<unknown> => postEmpty(`/matches${jobPath(id)}/execute`)
 export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]> =>
-  rowsOf(await ask(`/matches${jobPath(id)}/latest`)).map(matchOf)
+  rowsOf(await get(`/matches${jobPath(id)}/latest`)).map(matchOf)
 
 /** A recruiter's talk with somebody whom the AI has found. */
 export interface CandidateCommunication {
@@ -147,9 +147,9 @@ function communicationOf(row: Fields): CandidateCommunication {
 
 const talkPath = (id: string) => `/communications/${encodeURIComponent(id)}`
 export const listCommunications = async (jobId: string): Promise<CandidateCommunication[]> =>
-  rowsOf(await ask('/communications', { pageNo: 1, pageSize: 100, jobId })).map(communicationOf)
+  rowsOf(await get('/communications', { pageNo: 1, pageSize: 100, jobId })).map(communicationOf)
 export const getCommunication = async (id: string): Promise<CandidateCommunication> =>
-  communicationOf(dataOf(await ask(talkPath(id))))
+  communicationOf(dataOf(await get(talkPath(id))))
 export const startCommunication = async (matchRecordId: string): Promise<CandidateCommunication> =>
-  communicationOf(await tell('/communications', { matchRecordId }))
-export const closeCommunication = (id: string): Promise<unknown> => order(`${talkPath(id)}/close`)
+  communicationOf(await post('/communications', { matchRecordId }))
+export const closeCommunication = (id: string): Promise<unknown> => postEmpty(`${talkPath(id)}/close`)

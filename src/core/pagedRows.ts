@@ -8,7 +8,7 @@ export type Page<Row> = Row[] | { rows: Row[]; isLast: boolean }
 
 /** What has come so far. */
 export interface KnownRows {
-  /** Of all rows, shown or not: their ids, or what they hold where they have none. */
+  /** Ids of all rows so far, hidden ones too; a row without an id counts by its content. */
   marks: ReadonlySet<unknown>
   /** The last page brought nothing new. */
   repeats: boolean

@@ -52,7 +52,7 @@ export class ImConnection {
   userSig = ''
   /** An attempt to mend the line runs, or is about to. */
   isReconnecting = false
-  /** Those that have failed since the line last worked. */
+  /** Failed attempts to reconnect since the connection last worked. */
   reconnectAttempts = 0
 
   private sdk?: ChatSdkLibrary

@@ -1,28 +1,28 @@
 import { dataOf, fieldsOf, firstOf, isRecord, listOf, rowsOf, type Fields } from '@/core/answer'
 import { ownClientId, ownImUserId } from '@/core/ownIds'
 import { httpPost } from '@/core/request'
-import { ask } from './ask'
+import { getFromIm } from './requests'
 
-const tell = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
+const postToIm = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
 
 /** The people with whom the user talked lately, as the server keeps them. */
 export async function getRecentContactList(): Promise<Fields[]> {
-  const answer = await ask('recentcontactList', { id: ownImUserId() })
+  const answer = await getFromIm('recentcontactList', { id: ownImUserId() })
   const list = rowsOf(answer)
   return list.length || !isRecord(fieldsOf(answer).data) ? list : [dataOf(answer)]
 }
 
 /** The people with whom the user talks about jobs. */
 export const getHiresTaikListByUserId = async (): Promise<Fields[]> =>
-  rowsOf(await ask('hiresTaikList', { userId: ownImUserId() }))
+  rowsOf(await getFromIm('hiresTaikList', { userId: ownImUserId() }))
 
 /** Nothing calls this yet. */
 export const getStatus = async (userId: string): Promise<boolean> =>
-  !!dataOf(await ask(`queryOnlineStatus/${encodeURIComponent(userId)}`)).isOnline
+  !!dataOf(await getFromIm(`queryOnlineStatus/${encodeURIComponent(userId)}`)).isOnline
 
 /** What two people said on a day, for the server's record. */
 export const postImRecordMsg = (record: { userId: string; toUserId: string; msg: object[]; time: string }): Promise<unknown> =>
-  tell('record/msg', { ...record, msg: JSON.stringify(record.msg) })
+  postToIm('record/msg', { ...record, msg: JSON.stringify(record.msg) })
 
 interface ChatRelation {
   userId: string
@@ -31,11 +31,11 @@ interface ChatRelation {
 }
 
 /** Keeps how two people who are no friends met. */
-export const addImUserRelation = (relation: ChatRelation): Promise<unknown> => tell('userRelation/add', relation)
+export const addImUserRelation = (relation: ChatRelation): Promise<unknown> => postToIm('userRelation/add', relation)
 
 /** Whether the server knows that they met so. */
 export async function getUserRelation(relation: ChatRelation): Promise<boolean> {
-  const answer = await tell('userRelation/check', relation)
+  const answer = await postToIm('userRelation/check', relation)
   const { data, result } = fieldsOf(answer)
   const body = firstOf(data, result, answer)
   if (!isRecord(body)) return body === true || listOf(body).length > 0
@@ -47,18 +47,18 @@ export async function getUserRelation(relation: ChatRelation): Promise<boolean> 
 
 /** The credentials with which the account signs in to the chat service. */
 export const getImvoByUserId = async (userId: string = ownClientId()): Promise<Fields> =>
-  dataOf(await ask('getImvoByUserId', { userId }))
+  dataOf(await getFromIm('getImvoByUserId', { userId }))
 
 /** Lets the chat service know of somebody who has an account here. */
 export const importImAccount = (username: string): Promise<unknown> =>
-  tell(`accountimportbyimid?username=${encodeURIComponent(username)}`)
+  postToIm(`accountimportbyimid?username=${encodeURIComponent(username)}`)
 
 /** What went wrong between the phone and the chat service. */
-export const reportImError = (report: { id: string; type: string; log: string }): Promise<unknown> => tell('imlog', report)
+export const reportImError = (report: { id: string; type: string; log: string }): Promise<unknown> => postToIm('imlog', report)
 
 /** Nothing calls these three yet. */
-export const deleteC2CMessage = (data: object): Promise<unknown> => tell('deletec2cmsgramble', data)
-export const silentPromptMessage = (userId: string): Promise<unknown> => ask('silentprompt/message/send', { userId })
+export const deleteC2CMessage = (data: object): Promise<unknown> => postToIm('deletec2cmsgramble', data)
+export const silentPromptMessage = (userId: string): Promise<unknown> => getFromIm('silentprompt/message/send', { userId })
 
 export const pushMsg = (push: { title: string; content: string; accountId: string }): Promise<unknown> =>
   httpPost('/unipush/pushToSingleByIm', push, { silent: true })

@@ -4,22 +4,22 @@ import { httpPost } from '@/core/request'
 import { session } from '@/core/session'
 import { readContactCard, type ContactCard } from '../contactCards'
 import { readSocialProfile, type SocialProfile } from '../socialProfiles'
-import { ask, changed } from './ask'
+import { changed, getFromIm } from './requests'
 import { readPerson, type Person } from './records'
 
-const tell = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, { silent: true }))
+const postToIm = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, { silent: true }))
 
 /** How the server writes down what the user does to somebody. */
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
 
 export const getFriendList = async (): Promise<Person[]> =>
-  rowsOf(await ask('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
+  rowsOf(await getFromIm('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
 
-export const deleteFriend = (userId: string): Promise<Fields> => tell('frienddelete', toPeer(userId))
+export const deleteFriend = (userId: string): Promise<Fields> => postToIm('frienddelete', toPeer(userId))
 
 /** The user's own name for a friend; an empty one takes it away. */
 export const setFriendRemark = (targetUserId: string, remark: string): Promise<Fields> =>
-  tell('friend/remark', { targetUserId, remark })
+  postToIm('friend/remark', { targetUserId, remark })
 
 export interface FriendRequest {
   id: string
@@ -53,41 +53,41 @@ const ownQuery = () => (ownImUserId() ? { userId: ownImUserId() } : {})
 
 /** What others ask of the user. */
 export const getFriendRequests = async (): Promise<FriendRequest[]> =>
-  rowsOf(await ask('friend/requests/get', ownQuery())).map(
+  rowsOf(await getFromIm('friend/requests/get', ownQuery())).map(
     requestReader(['fromAccount', 'requesterId', 'fromUserID', 'fromUserId', 'userID', 'applyUserId', 'userId']),
   )
 
 /** What the user asks of others. */
 export const getMyFriendRequests = async (): Promise<FriendRequest[]> =>
-  rowsOf(await ask('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
+  rowsOf(await getFromIm('my/requests/get', ownQuery())).map(requestReader(['toAccount', 'userId', 'userID']))
 
 /** Nothing calls this yet. */
 export const getFriendRequestsCount = async (): Promise<number> =>
-  Number(fieldsOf(await ask('friend/requests/count', ownQuery())).data) || 0
+  Number(fieldsOf(await getFromIm('friend/requests/count', ownQuery())).data) || 0
 
 export const dealFriendRequest = (requestId: string, accept: 'Accepted' | 'Rejected' | 'Ignored'): Promise<Fields> =>
-  changed(ask('friend/requests/deal', { requestId, accept }))
+  changed(getFromIm('friend/requests/deal', { requestId, accept }))
 
 /** Servers read the greeting under either name. */
 export const addFriendRequest = (userId: string, greeting: string): Promise<Fields> =>
-  tell('friend/requests', { ...toPeer(userId, greeting), message: greeting })
+  postToIm('friend/requests', { ...toPeer(userId, greeting), message: greeting })
 
 /** Whom the user has blocked. Here, unlike in the paths around it, the server knows the user by their account. */
 export const getBlackList = async (): Promise<Person[]> =>
-  rowsOf(await ask('blacklistget', { id: session.accountId })).map(readPerson)
+  rowsOf(await getFromIm('blacklistget', { id: session.accountId })).map(readPerson)
 
-export const addToBlackList = (userId: string): Promise<Fields> => tell('blacklistadd', toPeer(userId))
-export const removeFromBlackList = (userId: string): Promise<Fields> => tell('blacklistdelete', toPeer(userId))
+export const addToBlackList = (userId: string): Promise<Fields> => postToIm('blacklistadd', toPeer(userId))
+export const removeFromBlackList = (userId: string): Promise<Fields> => postToIm('blacklistdelete', toPeer(userId))
 
 /** Whether the first one has blocked the second. */
 export async function checkPeerBlackList(fromAccount: string, toAccount: string): Promise<boolean> {
-  const answer = fieldsOf(await ask('checkblack', { fromAccount, toAccount }))
+  const answer = fieldsOf(await getFromIm('checkblack', { fromAccount, toAccount }))
   return Number(firstOf(answer.isBack, dataOf(answer).isBack, fieldsOf(answer.result).isBack)) === 1
 }
 
 /** Finds somebody by their phone number. Rejects with the chat service's `ErrorCode` and `ErrorInfo` when nobody has it. */
 export async function getPortrait(phone: string): Promise<Person> {
-  const answer = fieldsOf(await ask('portraitget', { id: phone }))
+  const answer = fieldsOf(await getFromIm('portraitget', { id: phone }))
   const [found] = rowsOf(answer.UserProfileItem)
   if (answer.ActionStatus !== 'OK' || !found) throw answer
   if (found.ResultCode || !found.ProfileItem) throw { ErrorCode: found.ResultCode, ErrorInfo: found.ResultInfo }
@@ -102,7 +102,7 @@ export async function getPortrait(phone: string): Promise<Person> {
 
 /** A picture with the user's own code, for others to scan; empty without one. */
 export async function getOwnQrCode(): Promise<string> {
-  const answer = await ask('user/qrcode', { userId: ownImUserId() })
+  const answer = await getFromIm('user/qrcode', { userId: ownImUserId() })
   const { data, result } = fieldsOf(answer)
   const picture = textOf(data, result, answer)
   return !picture || picture.startsWith('data:image') ? picture : `data:image/png;base64,${picture}`
@@ -122,7 +122,7 @@ export interface FriendCard {
 }
 
 export async function getFriendCardDetail(targetUserId: string): Promise<FriendCard> {
-  const data = dataOf(await ask('friend/card/detail', { targetUserId }, true))
+  const data = dataOf(await getFromIm('friend/card/detail', { targetUserId }, true))
   const { name, avatar, remark } = readPerson(data)
   const isShown = data.cardSharedToMe === true && isRecord(data.contactCard)
   return {
@@ -137,4 +137,4 @@ export async function getFriendCardDetail(targetUserId: string): Promise<FriendC
 
 /** Shows the user's own business card to a friend, or takes it back. */
 export const shareFriendCard = (targetUserId: string, shared: boolean): Promise<Fields> =>
-  tell('friend/card/share', { targetUserId, shared })
+  postToIm('friend/card/share', { targetUserId, shared })

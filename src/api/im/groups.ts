@@ -1,16 +1,16 @@
 import { dataOf, fieldsOf, firstOf, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
-import { ask, changed } from './ask'
+import { changed, getFromIm } from './requests'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
 const askOf = (groupId: string, path: string, query?: object): Promise<unknown> =>
-  ask(`group/${path}`, { groupId: bareGroupId(groupId), ...query })
+  getFromIm(`group/${path}`, { groupId: bareGroupId(groupId), ...query })
 const change = (path: string, { groupId, ...query }: { groupId: string; [name: string]: unknown }): Promise<Fields> =>
   changed(askOf(groupId, path, query))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  return rowsOf(await ask('group/list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
+  return rowsOf(await getFromIm('group/list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
 }
 
 /** `members` is empty where the server leaves them to the chat service. */

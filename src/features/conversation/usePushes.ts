@@ -19,12 +19,12 @@ export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: Conversati
   let channel: AgentCommonSocket | undefined
   let stopOwn: typeof stopListening | undefined
 
-  function take(frame: AgentCommonFrame, conversation = shown.value) {
+  function takeFrame(frame: AgentCommonFrame, conversation = shown.value) {
     const data = frame.data ?? frame
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
     pushes[type]?.({ type, data, frame }, conversation)
   }
-  onScopeDispose(appEvents.on('globalExecutionUpdate', record => take({ type: record.type, data: record })))
+  onScopeDispose(appEvents.on('globalExecutionUpdate', record => takeFrame({ type: record.type, data: record })))
   onScopeDispose(() => stopOwn === stopListening && channel?.close())
 
   return () => {
@@ -34,7 +34,7 @@ export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: Conversati
     channel = getAgentCommonSocket(undefined, conversation.id)
     stopOwn = stopListening = channel.on(
       'message',
-      takingAll(frame => take(frame, conversation)),
+      takingAll(frame => takeFrame(frame, conversation)),
     )
     if (!channel.isActive) channel.connect()
   }

@@ -59,7 +59,7 @@ let watchdog: ReturnType<typeof setInterval> | undefined
 /** One channel brings the news of all debates. */
 function listen(): DebateBridgeSocket {
   const client = getDebateBridgeSocket(currentAgentAccountId())
-  client.on('frame', take)
+  client.on('frame', takeFrame)
   client.on('open', lookForResults)
   watchdog ??= setInterval(() => void checkSilence(), SILENCE)
   return client
@@ -107,7 +107,7 @@ function nameDebate(debate: DeepDebate, taskId: string): void {
   if (debate.isCancelling) void requestCancel(debate)
 }
 
-function take(frame: unknown): void {
+function takeFrame(frame: unknown): void {
   const step = readDebateStep(frame)
   const { taskId, memoryId, outcome } = step
   const open = running().filter(debate => !memoryId || debate.memoryId === memoryId)
@@ -134,7 +134,7 @@ async function catchUp(debate: DeepDebate): Promise<void> {
   }
   const result = contents.map(({ type, data }) => ({ type: numberOf(type), data: fieldsOf(jsonOf(data)) }))
   const report = result.find(({ type, data }) => type === RECORD_TYPES.researchReport && textOf(data.taskId) === taskId)
-  if (report) take({ type: DEBATE_FRAME_SUCCESS, data: { ...report.data, memoryId } })
+  if (report) takeFrame({ type: DEBATE_FRAME_SUCCESS, data: { ...report.data, memoryId } })
 }
 
 /** For debates that may have gone on unheard. */

@@ -31,8 +31,8 @@ async function isInUse(holder: Identity): Promise<boolean> {
 }
 
 async function handOut(payOrderId: string): Promise<void> {
-  const ask = () => getPayOrder(payOrderId).catch(() => undefined)
-  if (!ownOrder(payOrderId)?.paidAt && (await ask())?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
+  const readOrder = () => getPayOrder(payOrderId).catch(() => undefined)
+  if (!ownOrder(payOrderId)?.paidAt && (await readOrder())?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
   for (;;) {
     // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
     const { paidAt, membership, holder } = ownOrder(payOrderId) ?? {}
@@ -45,8 +45,8 @@ async function handOut(payOrderId: string): Promise<void> {
       if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
     }
     await pause(TRY_EVERY_MS)
-    // Asked for the order, the server asks the payment service.
-    await ask()
+    // Reading the order makes the server check with the payment service.
+    await readOrder()
   }
 }
 

@@ -70,7 +70,7 @@ export function quotaPushes(
   const warningsStop = scene === 'generateContent'
   let lastPush = ''
 
-  const take = (push: Push, conversation: Conversation) => {
+  const takePush = (push: Push, conversation: Conversation) => {
     const { type, data } = push
     if (!isTokenQuota(data)) return
     const quota = fieldsOf(data)
@@ -93,8 +93,8 @@ export function quotaPushes(
     onceThere(popup, there => askAboutQuota(there, push))
   }
   return {
-    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: take,
-    [AGENT_SOCKET_TYPES.TOKEN_BASE_QUOTA_USED]: take,
-    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_WARNING]: take,
+    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: takePush,
+    [AGENT_SOCKET_TYPES.TOKEN_BASE_QUOTA_USED]: takePush,
+    [AGENT_SOCKET_TYPES.TOKEN_QUOTA_WARNING]: takePush,
   } satisfies ConversationRules['pushes']
 }

@@ -50,7 +50,7 @@ export function useChat(peer: Peer) {
 
   const read = (list: readonly ImMessage[]) => list.flatMap(message => toChatMessage(message, ownImUserId()) ?? [])
 
-  function take(news: readonly ChatMessage[]) {
+  function showNews(news: readonly ChatMessage[]) {
     delivered.value = mergeMessages(delivered.value, news)
     gate.book(news)
   }
@@ -105,7 +105,7 @@ export function useChat(peer: Peer) {
   useImEvent('messageReceived', list => {
     const news = ofThisChat(list)
     if (!news.length) return
-    take(read(news))
+    showNews(read(news))
     if (isShown(page)) void markRead()
   })
   useImEvent('friendListUpdated', () => void gate.check())
@@ -118,7 +118,7 @@ export function useChat(peer: Peer) {
   })
   onScopeDispose(
     posted.on(conversationID, message => {
-      take([message])
+      showNews([message])
       if (!peer.isGroup && message.type === 'text') keepRecord()
     }),
   )

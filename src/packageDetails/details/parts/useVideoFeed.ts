@@ -61,11 +61,11 @@ export function useVideoFeed(id: string, own: boolean) {
   const asked = new Map<string, symbol>()
 
   async function load(video: FeedVideo, isAhead = false) {
-    const ask = Symbol(video.id)
-    asked.set(video.id, ask)
+    const request = Symbol(video.id)
+    asked.set(video.id, request)
     video.state = video.state === 'ready' ? 'ready' : 'loading'
     const record = video.id ? await getCareerItem(VIDEO.segment, video.id, isAhead).catch(() => undefined) : undefined
-    if (asked.get(video.id) !== ask) return
+    if (asked.get(video.id) !== request) return
     if (record)
       Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
     else if (video.state !== 'ready') video.state = 'failed'

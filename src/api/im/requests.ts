@@ -2,7 +2,7 @@ import { accepted, fieldsOf, type Fields, type SuccessRule } from '@/core/answer
 import { httpGet } from '@/core/request'
 
 /** Whoever asks one of the chat's paths tells of a refusal in their own words. */
-export const ask = (path: string, query?: object, accept?: true | SuccessRule): Promise<unknown> =>
+export const getFromIm = (path: string, query?: object, accept?: true | SuccessRule): Promise<unknown> =>
   httpGet(`/client/im/${path}`, query, { silent: true, accept })
 
 /** The chat's paths tell of success in two more ways. */
