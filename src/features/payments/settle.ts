@@ -75,7 +75,7 @@ async function settleAll(): Promise<void> {
     await findAppleTransactions().catch(() => undefined)
   }
   // Apple's purchases first: with them the orders of memberships are paid.
-  for (const { payOrderId } of ownOrders()) {
+  for (const { payOrderId } of ownOrders().filter(order => order.transaction)) {
     // Somebody else may have signed in since the last one.
     const transaction = ownOrder(payOrderId)?.transaction
     if (!transaction) continue
