@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { api } from '../support'
-import { becomeRecruiter, type User } from './rows'
+import { becomeRecruiter, CREDIT, creditPage, keepCompany, type User } from './rows'
 
 /** A record that users change, perhaps on two phones. In addresses, `{phone}` stands for the number of the user. */
 export interface Kept {
@@ -35,6 +35,14 @@ const add =
     await page.getByRole('button', { name: button }).click()
     for (const [name, value] of Object.entries(fields)) await write(name)(page, value || text)
   }
+
+async function addManager(user: User) {
+  await keepCompany(user)
+  const manager = { id: user.phone, name: '苏晚晴', position: 'CFO', introduction: '二十年' }
+  await api(user.page, user.token, `${CREDIT}/executiveteam`, manager)
+  const [{ id }] = await api(user.page, user.token, `${CREDIT}/executiveteam/list?esId=${user.phone}`)
+  return { manager: id }
+}
 
 export const RECORDS: Kept[] = [
   {
@@ -121,5 +129,34 @@ export const RECORDS: Kept[] = [
     press: '保存',
     there: '/client/enterprise/employee/profile/detail',
     isCompanys: true,
+  },
+  {
+    what: 'who owns one’s company',
+    async prepare({ page, token }) {
+      await api(page, token, '/client/credit/shareholders/batchSaveData', [{ name: '苏晚晴', identity: '创始人', asset: '5' }])
+    },
+    page: 'packageCredit/pages/shareholderAuth/shareholderAuth',
+    changes: [
+      add('添加股东', { 股东姓名: '', 股东身份: '创始人', 股东资产: '5' }),
+      add('添加股东', { 股东姓名: '', 股东身份: '投资人', 股东资产: '6' }),
+    ],
+    press: '保存',
+    there: '/client/credit/shareholders/list',
+  },
+  {
+    what: 'a manager in a credit file',
+    prepare: addManager,
+    page: `${creditPage('ciExecEdit')}&id={manager}`,
+    changes: [write('高管姓名'), write('50字以内，如：20年行业经验')],
+    press: '保存高管信息',
+    there: `${CREDIT}/executiveteam/list?esId={phone}`,
+  },
+  {
+    what: 'the managers in a credit file, edited together',
+    prepare: addManager,
+    page: 'packageCreditFill/pages/creditInfoFill/creditInfoFill?enterpriseEsId={phone}&step=4',
+    changes: [write('高管姓名'), write('50字以内，如：20年行业经验')],
+    press: '保存修改',
+    there: `${CREDIT}/executiveteam/list?esId={phone}`,
   },
 ]

@@ -88,7 +88,7 @@ export async function becomeRecruiter({ page, token }: User) {
 }
 
 /** A company whose credit file the user keeps. Its id is the user's number. */
-async function keepCompany({ page, phone }: User) {
+export async function keepCompany({ page, phone }: User) {
   const companies = [{ esId: phone, companyName: '宁波拾器日用品有限公司' }]
   await page.request.post('/sandbox/control/credit', { data: { phone, companies } })
 }
@@ -101,8 +101,8 @@ const spend = {
   count: ({ balance }: Told) => BEANS - balance / 100,
 }
 
-const CREDIT = '/client/creditinvestigation'
-const creditPage = (name: string) => `packageCreditInfo/pages/${name}/${name}?enterpriseEsId={phone}`
+export const CREDIT = '/client/creditinvestigation'
+export const creditPage = (name: string) => `packageCreditInfo/pages/${name}/${name}?enterpriseEsId={phone}`
 
 /** A plan of the user, which runs once there is a task in it. */
 const makePlan = async ({ page, phone }: User, task?: string): Promise<Record<string, string>> =>
