@@ -126,10 +126,17 @@ test('whoever jumps back over several pages is asked before something half-writt
   await page.getByRole('button', { name: '编辑资料' }).click()
   await page.getByRole('button', { name: '昵称' }).click()
   const field = page.getByRole('textbox', { name: '昵称' })
-  await field.fill('老周')
-  await page.evaluate(() => history.go(-2))
-  await page.getByRole('button', { name: '继续填写' }).click()
-  await expect(field).toHaveValue('老周')
+  const jump = async (steps: number) => {
+    await field.fill('老周')
+    await page.evaluate(count => history.go(count), steps)
+    await page.getByRole('button', { name: '继续填写' }).click()
+    await expect(field).toHaveValue('老周')
+  }
+  await jump(-2)
+  // The same over pages that a reload has closed, and the next press is heard too.
+  await page.reload()
+  await jump(-2)
+  await jump(-1)
 })
 
 test('a page that slides away takes no more input', async ({ page }) => {

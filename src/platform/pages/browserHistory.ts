@@ -78,7 +78,8 @@ function onUserMove(): void {
     if (!offerBackPress()) goBack(before - place)
   } else {
     if (!offerBackPress()) openLink(address)
-    if (currentPage() !== page) first = place
+    // A page that holds the press stays, above the entry that was reached.
+    first = currentPage() === page ? place + 1 : place
   }
   void follow()
 }
