@@ -258,6 +258,20 @@ describe('the photos of a company', () => {
     },
   )
 
+  test('are sent once when they are open twice', async () => {
+    const { change } = await open('a,b')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['b', 'c'])
+    await later()
+    vi.mocked(httpPost).mockClear()
+    vi.mocked(httpPost).mockImplementation(async () => (serverHas('b,c'), { code: 200, data: 6 }))
+    serverHas('')
+    const sets = [usePhotoSet('7'), usePhotoSet('7')]
+    await later()
+    expect(sent()).toEqual(['b,c'])
+    expect(sets.map(({ isSaved }) => isSaved())).toEqual([true, true])
+  })
+
   test('are not sent twice when the page is opened again meanwhile', async () => {
     const { change } = await open('a,b')
     let answer: (answer: unknown) => void = () => {}

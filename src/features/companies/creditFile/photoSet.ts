@@ -88,14 +88,20 @@ export function usePhotoSet(esId: string) {
   /** Answers whether the server has what is on the screen. */
   const isSaved = (): boolean => !photos.data || photos.data.urls.join() === stored.urls.join()
 
+  let running: Promise<void> | undefined
+
   /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
   function save(): Promise<void> {
-    if (!saving.has(owner))
-      saving.set(
-        owner,
-        store().finally(() => saving.delete(owner)),
-      )
-    return saving.get(owner)!
+    if (running) return running
+    const before = saving.get(owner)
+    // The same photos may be open elsewhere.
+    if (before) isUncertain = true
+    const own = (before?.then(store) ?? store()).finally(() => {
+      running = undefined
+      if (saving.get(owner) === own) saving.delete(owner)
+    })
+    saving.set(owner, own)
+    return (running = own)
   }
 
   async function store() {

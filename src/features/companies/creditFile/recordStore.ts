@@ -29,7 +29,7 @@ export function recordStore(module: RecordModule, esId: string, id: string): Sto
       const record = writeValues(fields, { ...initialValues(fields), ...readValues(fields, stored ?? {}), ...changes })
       return id ? records.update(id, record) : records.create(esId, record)
     }
-    return inOrder([esId, module.title, id].join(), () => send(stopped), send)
+    return inOrder(`creditFile/${esId}/${module.title}/${id}`, () => send(stopped), send)
   }
   // The one record of a company has no id, and replaces what was there.
   if (id || !isList(module)) return (values, original, stopped) => change(id, changesOf(values, original), stopped)
