@@ -1,7 +1,7 @@
 import { getImvoByUserId } from '@/api/im'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { ownClientId } from '@/core/ownIds'
-import { session } from '@/core/session'
+import { forThisAccount, session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
@@ -40,16 +40,18 @@ function imUserIdOf(data: Fields, clientId: string): string {
 
 /** Fetches new credentials and keeps them, if the user is still the same by then. Undefined when that fails. */
 export const refreshImCredentials = (): Promise<ImCredentials | undefined> =>
-  shareRun(`chat credentials ${session.token}`, () => fetchCredentials(session.token))
+  shareRun(`chat credentials ${session.token}`, fetchCredentials)
 
-async function fetchCredentials(token: string): Promise<ImCredentials | undefined> {
+async function fetchCredentials(): Promise<ImCredentials | undefined> {
   const clientId = ownClientId()
   if (!clientId) return undefined
+  const checkAccount = forThisAccount()
   try {
     const data = await Promise.race([getImvoByUserId(clientId), pause(PATIENCE_MS).then(() => ({}))])
+    checkAccount()
     const record = { ...data, userID: imUserIdOf(data, clientId) }
     const credentials = read(record)
-    if (!credentials || session.token !== token || ownClientId() !== clientId) return undefined
+    if (!credentials) return undefined
     const { sdkAppID: appId, ...rest } = credentials
     storage.set('im', { appId, ...rest })
     // A connection that breaks from now on comes back with the new signature.

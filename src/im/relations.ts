@@ -1,6 +1,6 @@
 import * as imApi from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
-import { onSessionEnd, session } from '@/core/session'
+import { forThisAccount, onSessionEnd } from '@/core/session'
 import { within } from '@/platform/pause'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'
@@ -55,11 +55,10 @@ export const hasAsked = (userId: string): boolean => asked.has(userId)
  * they may not, or the server refuses.
  */
 export async function sendFriendRequest(userId: string, greeting = '', stopped?: AbortSignal): Promise<void> {
-  const { token } = session
+  const checkAccount = forThisAccount()
   const block = await blockBetween(userId)
   if (block) throw new Error(BLOCK_TEXTS.add[block])
-  // Nobody else asks for it.
-  if (token !== session.token) throw new Error('请先登录')
+  checkAccount()
   if (stopped?.aborted) return
   asked.add(userId)
   try {
@@ -89,13 +88,13 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
   const isAboutJob = relationType === RELATION_TYPES.RECRUITMENT
   if (!relationType || !userId || !targetUserId || (isAboutJob && !fromTalentHireChat)) return
   const relation = { userId, targetUserId, relationType }
-  const { token } = session
+  const checkAccount = forThisAccount()
   const key = `${userId}>${targetUserId}`
   async function tell() {
     if (!isAboutJob) return void (await imApi.addImUserRelation(relation))
     if (knownMeetings.has(key)) return
     const isKnown = (await haveTalked(targetUserId)) || (await imApi.getUserRelation(relation))
-    if (token !== session.token) return
+    checkAccount()
     if (!isKnown) await imApi.addImUserRelation(relation)
     knownMeetings.add(key)
   }
