@@ -63,10 +63,11 @@ const oldPicture = (id: string) =>
   paragraph(`<w:r><w:pict><v:shape style="width:515pt;height:290pt"><v:imagedata r:id="${id}"/></v:shape></w:pict></w:r>`)
 
 test('a Word document shows what forms, boxes and fields hold', async ({ page }) => {
-  const letterhead = `<v:roundrect style="width:200pt"><v:textbox><w:txbxContent>${paragraph('北程科技')}</w:txbxContent></v:textbox></v:roundrect>`
+  const letterhead = `<v:roundrect style="width:200pt"><v:imagedata o:title=""/><v:textbox><w:txbxContent>${paragraph('北程科技')}</w:txbxContent></v:textbox></v:roundrect>`
+  const heading = '<v:shape style="width:200pt"><v:textpath string="采购合同"/></v:shape>'
   const tabs = '<w:pPr><w:tabs><w:tab w:val="right" w:leader="dot" w:pos="8296"/></w:tabs></w:pPr>'
   const body = [
-    paragraph(`<w:r><w:pict>${letterhead}</w:pict></w:r>`),
+    paragraph(`<w:r><w:pict>${letterhead}</w:pict><w:pict>${heading}</w:pict></w:r>`),
     paragraph('<w:r><w:t>第一章 总则</w:t><w:tab/><w:t>12</w:t></w:r>', tabs),
     paragraph(`${tick('<w:checked/>')}<w:r><w:t>含税</w:t></w:r>${tick('')}<w:r><w:t>不含税</w:t></w:r>`),
     `<w:tbl><w:tr><w:sdt><w:sdtContent><w:tc>${paragraph('单价')}</w:tc></w:sdtContent></w:sdt></w:tr></w:tbl>`,
@@ -78,7 +79,7 @@ test('a Word document shows what forms, boxes and fields hold', async ({ page })
   const footer = `<w:r><w:t>第</w:t></w:r>${field('PAGE')}<w:r><w:t>页，共</w:t></w:r>${field('NUMPAGES', '', '<w:r><w:t>9</w:t></w:r>')}<w:r><w:t>页</w:t></w:r>`
   const content = wordFile(body.join(''), { photo: plainPicture(800, 450) }, footer)
   const document = await openDocument(page, 'word', 'form.docx', content)
-  for (const text of ['北程科技', '☑含税☐不含税', '单价', '见附注1', '第1页，共1页'])
+  for (const text of ['北程科技', '采购合同', '☑含税☐不含税', '单价', '见附注1', '第1页，共1页'])
     await expect(document.getByText(text)).toBeVisible()
   const { x, width } = (await document.locator('img').boundingBox())!
   expect(x + width).toBeLessThan(390)
@@ -233,6 +234,28 @@ test('slides keep what is hidden, have room for their tables, and tell what they
   expect(heights[0]).toBeGreaterThan(100)
   expect(heights[1]).toBeLessThan(40)
 })
+
+const AXES = { x: 1, y: 1, w: 6, h: 3, catAxisTitle: '月份', valAxisTitle: '万元' }
+const FORMULA = '<a14:m xmlns:a14="urn:a14"><m:oMath xmlns:m="urn:math"><m:r><m:t>x</m:t></m:r></m:oMath></a14:m>'
+const SLIDES = [
+  ['a chart', false, { ...AXES, showCatAxisTitle: false }, ''],
+  ['the title of an axis', true, { ...AXES, showCatAxisTitle: true }, ''],
+  ['a formula', true, { ...AXES, showCatAxisTitle: false }, FORMULA],
+] as const
+
+for (const [what, isMissing, options, formula] of SLIDES)
+  test(`slides ${isMissing ? 'tell that they lack' : 'show'} ${what}`, async ({ page }) => {
+    const deck = new PptxGenJS()
+    const slide = deck.addSlide()
+    slide.addText('销售额', { x: 1, y: 0.2, w: 8, h: 1 })
+    slide.addChart('bar', [{ name: '2026', labels: ['一月', '二月'], values: [3, 5] }], options)
+    const parts = unzipSync((await deck.write({ outputType: 'uint8array' })) as Uint8Array)
+    const name = 'ppt/slides/slide1.xml'
+    parts[name] = strToU8(strFromU8(parts[name]!).replace('</a:r>', `</a:r>${formula}`))
+    await openDocument(page, 'pptx', 'sales.pptx', Buffer.from(zipSync(parts)))
+    const notice = page.getByText('部分图片或图表未能显示')
+    await (isMissing ? expect(notice).toBeVisible() : expect(notice).toBeHidden())
+  })
 
 test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => {
   const document = await openDocument(page, 'pdf', 'contract.pdf')

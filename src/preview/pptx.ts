@@ -3,7 +3,7 @@ import { drawOnDemand } from './drawOnDemand'
 import { pack, unpack } from './officeFile'
 import { dropHugePictures } from './pictures'
 import { previewProgram, type DocumentView } from './program'
-import { cutIntoSlides } from './slideParts'
+import { cutIntoSlides, hasMoreThanDrawn } from './slideParts'
 
 /** Pictures of this kind are handed on to the browser, which cannot draw them. */
 const UNKNOWN_PICTURE = 'data:image/tiff'
@@ -34,7 +34,7 @@ export default previewProgram(host => ({
         if (done) return false
         const report = await convertPptxToSvg(pack(value), { textOutput: 'text' })
         for (const { svg } of report.slides) end.before(await pictureOf(svg))
-        if (!isWhole(report)) missing ??= 'pictures'
+        if (!isWhole(report) || hasMoreThanDrawn(value)) missing ??= 'pictures'
       } catch (error) {
         if (!end.previousSibling) throw error
         missing = 'words'

@@ -106,6 +106,14 @@ function makeDrawable(parts: Parts, name: string) {
   writeXml(parts, name, xml)
 }
 
+const DRAWN = /^ppt\/(?:slides|charts)\/[^/]+\.xml$/
+/** Formulas, and what the axes of charts are called. */
+const PASSED_OVER = 'oMath, catAx > title, valAx > title, dateAx > title'
+
+/** Whether a slide holds what the renderer leaves out without a word. */
+export const hasMoreThanDrawn = (parts: Parts): boolean =>
+  Object.keys(parts).some(name => DRAWN.test(name) && !!readXml(parts, name).querySelector(PASSED_OVER))
+
 const isHidden = (slide: Uint8Array | undefined) =>
   /<(?:\w+:)?sld [^>]*show="(?:0|false)"/.test(strFromU8(slide?.subarray(0, 5000) ?? new Uint8Array()))
 

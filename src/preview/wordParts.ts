@@ -69,6 +69,12 @@ export function makeDrawable(xml: Document): void {
     drawing.before(create(drawing, ['pict', 'shape', 'textbox'], box))
     if (!drawing.querySelector('pic')) drawing.remove()
   }
+  // Headings in letters that are bent or shaded; watermarks are made of them, too.
+  for (const art of xml.querySelectorAll(':not([id*=WaterMark]) > textpath'))
+    art.replaceWith(create(art, ['textbox', 'txbxContent', 'p', 'r', 't'], valueOf(art, 'string') ?? ''))
+  // Some programs put a picture of nothing into each text box.
+  for (const picture of xml.querySelectorAll('imagedata'))
+    if (!valueOf(picture, 'id') && !valueOf(picture, 'relid')) picture.remove()
   for (const [name, known] of Object.entries(OTHER_NAMES))
     for (const element of xml.querySelectorAll(name)) rename(element, known)
 }
