@@ -50,7 +50,7 @@ test('a certification that cannot be read is not called under review, and whoeve
 }) => {
   const { accountId } = await storeSession(page, newPhone())
   await breakNext(page, { path: 'member/apply/detail', accountId, status: 500 })
-  await page.goto(`${RESULT}?applyId=1`)
+  await page.goto(RESULT)
   await expect(page.getByText('内容加载失败')).toBeVisible()
   await breakNext(page, {
     path: 'member/apply/detail',
@@ -61,15 +61,16 @@ test('a certification that cannot be read is not called under review, and whoeve
   await expect(page.getByText('照片模糊')).toBeVisible()
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect(page).toHaveURL(/pages\/home\/home/)
-  await page.goto(`${RESULT}?status=rejected`)
+  await breakNext(page, { path: 'member/apply/detail', accountId, body: { code: 0, data: { verifyStatus: '已驳回' } } })
+  await page.goto(RESULT)
   await page.getByRole('button', { name: '重新提交' }).click()
   await expect(page.getByRole('button', { name: '提交认证' })).toBeVisible()
 })
 
 test('companies are found by what stands in the field, however late an older answer is', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
-  await page.goto('/#/packageSettings/pages/entrepreneurGrant/selectGrantEnterprise?packageName=旗舰版&count=x')
-  await expect(page.getByText('待赠送：旗舰版 x 1')).toBeVisible()
+  await page.goto('/#/packageSettings/pages/entrepreneurGrant/selectGrantEnterprise')
+  await expect(page.getByText('待赠送：企业会员 x 1')).toBeVisible()
   const field = page.getByPlaceholder('输入企业名称搜索')
   await breakNext(page, { path: 'grant/search', accountId, delay: 2000 })
   await field.fill('苏州')

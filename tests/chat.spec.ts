@@ -9,6 +9,7 @@ import {
   hold,
   newPerson,
   newPhone,
+  reopen,
   SMS_CODE,
   storeSession,
   test,
@@ -26,7 +27,7 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   const phone = newPhone()
   await storeSession(page, phone)
   const other = await newPerson(page)
-  await page.goto(chatWith(other, { isStranger: true, relationType: 2 }))
+  await reopen(page, chatWith(other, { isStranger: true, relationType: 2 }))
   await expect(page.getByText('连接中…')).toBeHidden()
   await expect(page.getByText('对方回复前，你只能发送一条消息')).toBeVisible()
 
@@ -144,7 +145,7 @@ test('a chat that is opened without a line, or goes on elsewhere, says so and co
 test('whoever has blocked the user gets nothing, and a refused message can be sent again', async ({ page }) => {
   const phone = newPhone()
   await storeSession(page, phone)
-  await page.goto(chatWith(ZHOU, { isStranger: true, relationType: 2 }))
+  await reopen(page, chatWith(ZHOU, { isStranger: true, relationType: 2 }))
   await expect(page.getByPlaceholder('请输入聊天内容')).toBeVisible()
   await actAs(page, ZHOU, 'addToBlackList', { userIDList: [phone] })
   await page.locator(field).fill('在吗')
@@ -184,7 +185,7 @@ test('a refused message can be given up', async ({ page }) => {
   await storeSession(page, phone)
   const other = await newPerson(page)
   await actAs(page, other, 'addToBlackList', { userIDList: [phone] })
-  await page.goto(chatWith(other, { isStranger: true, relationType: 2 }))
+  await reopen(page, chatWith(other, { isStranger: true, relationType: 2 }))
   await page.locator(field).fill('在吗')
   await page.locator(field).press('Enter')
   await expect(page.getByRole('button', { name: '重新发送' })).toBeVisible()
@@ -221,7 +222,7 @@ test('a link neither names the other side nor speaks for the user', async ({ pag
   const other = await newPerson(page)
   const given = { name: '官方客服', isStranger: true, relationType: 2, fromTalentHireChat: true }
   await page.goto(`${chatWith(other, given)}&type=job&name=官方客服`)
-  await expect(page.locator(field)).toHaveValue('您好，我对这个职位很感兴趣，想和您聊聊。')
+  await expect(page.getByPlaceholder('你们还不是好友，无法聊天')).toBeVisible()
   await expect(page.getByRole('article')).toHaveCount(0)
   await expect(page.getByText('官方客服')).toHaveCount(0)
 })

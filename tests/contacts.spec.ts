@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import QRCode from 'qrcode'
-import { actAs, breakNext, chooseFile, expect, newPerson, newPhone, storeSession, swipe, test, writeAs } from './support'
+import { actAs, breakNext, chooseFile, expect, newPerson, newPhone, reopen, storeSession, swipe, test, writeAs } from './support'
 
 const CHAT = '/#/packageChat/pages/'
 
@@ -165,7 +165,7 @@ test('a greeting reaches whom it is for, and the settings of a chat do what they
   await expect(page.getByRole('article').getByText(`你好，我是 ${nameOf(phone)}`)).toBeVisible()
 
   const contactData = encodeURIComponent(JSON.stringify({ userID: other, name: nameOf(other) }))
-  await page.goto(`${CHAT}chatSettings?contactData=${contactData}`)
+  await reopen(page, `${CHAT}chatSettings?contactData=${contactData}`)
   await page.getByRole('switch', { name: '加入黑名单' }).click()
   await expect(page.getByText('已加入黑名单')).toBeVisible()
   expect(await tryToWrite(page, other, phone)).toBe(BLOCKED)

@@ -1,4 +1,15 @@
-import { api, breakNext, chooseFile, closeConversationGuide, expect, newPhone, recharge, storeSession, test } from './support'
+import {
+  api,
+  breakNext,
+  chooseFile,
+  closeConversationGuide,
+  expect,
+  newPhone,
+  recharge,
+  reopen,
+  storeSession,
+  test,
+} from './support'
 
 const CREDIT = '/#/packageCredit/pages'
 
@@ -40,7 +51,8 @@ test('a company is found by name and reviewed, and those asked about before open
   const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '下载' }).last().click()])
   expect(file.suggestedFilename()).toBe('司法案件.pdf')
 
-  await page.goto(`${CREDIT}/companySearch/companySearch?keyword=${encodeURIComponent('不存在的公司')}`)
+  await page.goto(`${CREDIT}/companySearch/companySearch`)
+  await page.getByPlaceholder('请输入企业名称').fill('不存在的公司')
   await expect(page.getByText('未找到相关企业')).toBeVisible()
   await page.getByPlaceholder('请输入企业名称').fill('供应链')
   await page.getByText('深圳融合供应链管理有限公司').click()
@@ -56,7 +68,7 @@ test('a company is found by name and reviewed, and those asked about before open
 
 test('a company proves who owns it and where it works', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
-  await page.goto(`${CREDIT}/creditImprove/creditImprove?companyName=${encodeURIComponent('北程科技')}&score=702`)
+  await reopen(page, `${CREDIT}/creditImprove/creditImprove?companyName=${encodeURIComponent('北程科技')}&score=702`)
   await page.getByText('股东背景定性认证').click()
   const save = page.getByRole('button', { name: '保存' })
   await save.click()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, breakNext, chooseFile, expect, newPhone, signInByCode, SMS_CODE, storeSession, test } from './support'
+import { api, breakNext, chooseFile, expect, newPhone, reopen, signInByCode, SMS_CODE, storeSession, test } from './support'
 
 const PAGES = '/#/packageSettings/pages'
 const PICTURE = 'public/static/items/profiles.webp'
@@ -92,7 +92,7 @@ test('a certification that was begun is handed over, and goes on where it stood'
   const query = new URLSearchParams({ companyName, enterpriseEsId, claimTaskId }).toString()
   await breakNext(page, { path: 'draft/detail', status: 500 })
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await page.goto(`${PAGES}/enterpriseCertify/enterpriseCertify?${query}`)
+  await reopen(page, `${PAGES}/enterpriseCertify/enterpriseCertify?${query}`)
   await press(page, '重试')
   await upload(page, '点击上传营业执照', '点击上传身份证人像面')
   // Somebody else works on the same draft.

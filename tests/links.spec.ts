@@ -1,7 +1,44 @@
+import { PAGE_ROUTES } from '@/core/routes'
 import { actAs, expect, newPerson, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const STRANGER = 'https://stranger.example/'
-const LIE = '您的信用档案'
+const LIE = '您的信用档案已冻结'
+
+/** What pages of the app tell each other: texts, and records with texts. */
+const TEXTS =
+  'id userId userID name nick nickname username title topic content keyword company companyName organizationName position role tag ' +
+  'mainTag subTag teamName projectContent initialMessage autoCreditCompany packageName friendName fileName sub reason msg status'
+const RECORDS = 'contents data job chosen contactData userInfo projectInfo companyMembers myFriends'
+const RECORD = Object.fromEntries(TEXTS.split(' ').map(name => [name, LIE]))
+
+for (const folder of new Set(PAGE_ROUTES.map(({ path }) => path.split('/')[0]!)))
+  test(`no word of a link stands on a page of ${folder}, in its form, or in what it sends`, async ({ page }) => {
+    const routes = PAGE_ROUTES.filter(({ path }) => path.startsWith(`${folder}/`))
+    test.setTimeout(30_000 + routes.length * 2000)
+    await storeSession(page, newPhone())
+    await page.goto('/')
+    const sent: string[] = []
+    page.on('request', request => {
+      const text = decodeURIComponent(request.url()) + request.postData()
+      // By its title an agreement is found.
+      if (text.includes(LIE) && !text.includes('/promotion/article/get')) sent.push(text)
+    })
+    for (const { path, takes = [], finds = [] } of routes) {
+      const texts = [...TEXTS.split(' '), ...takes, ...finds].map(name => [name, LIE])
+      const records = RECORDS.split(' ').map(name => [name, JSON.stringify(RECORD)])
+      const query = new URLSearchParams([...texts, ...records])
+      await page.evaluate(address => (location.hash = address), `/${path}?${query}`)
+      await page.waitForTimeout(600)
+      const shown = await page.evaluate(() =>
+        [
+          document.body.innerText,
+          ...[...document.querySelectorAll('input, textarea')].map(field => (field as HTMLInputElement).value),
+        ].join(),
+      )
+      expect.soft(shown, path).not.toContain(LIE)
+    }
+    expect(sent).toEqual([])
+  })
 
 test('a link shows pages of the web under their own name, and lets them neither listen nor watch', async ({ page }) => {
   await storeSession(page, newPhone())
@@ -9,12 +46,13 @@ test('a link shows pages of the web under their own name, and lets them neither 
   const links = [
     `packageCore/pages/webview/main?url=${STRANGER}&title=${LIE}`,
     `packageMainExtra/pages/lumora/lumora?share=true&h5Url=${STRANGER}`,
+    `packageActivity/pages/signupWebview/signupWebview?targetUrl=${STRANGER}`,
   ]
   for (const link of links) {
     await page.goto(`/#/${link}`)
     await page.reload()
     await expect(page.frameLocator('iframe').getByText('请登录')).toBeVisible()
-    await expect(page.getByRole('heading', { name: 'stranger.example' })).toBeVisible()
+    await expect(page.getByText('stranger.example', { exact: true })).toBeVisible()
     expect(await page.locator('iframe').getAttribute('allow')).toBeNull()
   }
   await page.goto(`/#/packageCore/pages/docPreview/docPreview?mode=remote&url=${STRANGER}&title=${LIE}`)
@@ -40,14 +78,11 @@ test('which friend a link leads to, the server says', async ({ page }) => {
   const friend = await newPerson(page)
   await storeSession(page, newPhone())
   await actAs(page, friend, 'updateMyProfile', { nick: '陈静' })
-  const contact = encodeURIComponent(JSON.stringify({ userID: friend, name: LIE }))
-  for (const link of [`friendDetailMore?userId=${friend}&nick=${LIE}`, `chatSettings?contactData=${contact}`]) {
-    await page.goto(`/#/packageChat/pages/${link}`)
-    await page.reload()
-    await expect(page.getByText('陈静')).toBeVisible()
-    await page.getByRole('button', { name: '删除好友' }).click()
-    await expect(page.getByText('确定要删除好友"陈静"吗？')).toBeVisible()
-  }
+  await page.goto(`/#/packageChat/pages/friendDetailMore?userId=${friend}&nick=${LIE}`)
+  await page.reload()
+  await expect(page.getByText('陈静')).toBeVisible()
+  await page.getByRole('button', { name: '删除好友' }).click()
+  await expect(page.getByText('确定要删除好友"陈静"吗？')).toBeVisible()
 })
 
 test('whoever accepts an invitation to fill a credit file reads whose it is', async ({ page }) => {

@@ -2,7 +2,7 @@ import type { Page, Request } from '@playwright/test'
 import { RECORDS, type Kept } from './nineQuestions/records'
 import { ROWS, type Question, type Row } from './nineQuestions/rows'
 import { newText, useRow, type User } from './nineQuestions/user'
-import { api, chooseIdentity, composer, expect, newDemoPhone, newPhone, storeSession, test } from './support'
+import { api, chooseIdentity, composer, expect, newDemoPhone, newPhone, reopen, storeSession, test } from './support'
 
 /**
  * What if the user goes back while something is sent, the answer is lost, the button is pressed twice, the session ends, the app
@@ -146,7 +146,7 @@ async function keep(page: Page, record: Kept) {
     held: (text: string) => expect.poll(() => holds(text)).toBe(true),
     open(on = page) {
       const address = fillPlaces(record.page)
-      return on.goto(`/#/${address}${address.includes('?') ? '&' : '?'}try=${newText()}`)
+      return reopen(on, `/${address}`)
     },
     save: (on = page) => on.getByRole('button', { name: record.press, exact: true }).last().click(),
     actForOther: () => chooseIdentity(page, token, other),

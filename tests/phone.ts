@@ -16,9 +16,9 @@ function createShell(): Shell {
     webView(address, { onLoad, onMessage }) {
       const element = document.createElement('iframe')
       element.src = address
-      element.onload = onLoad
-      addEventListener('message', ({ source, data }) => source === element.contentWindow && onMessage(data))
       const view = () => element.contentWindow as Window & { eval: (script: string) => unknown }
+      element.onload = () => onLoad(view().location.href)
+      addEventListener('message', ({ source, data }) => source === element.contentWindow && onMessage(data))
       return { element, run: script => void view().eval(script), reload: () => view().location.reload() }
     },
     signIn: {

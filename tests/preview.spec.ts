@@ -4,7 +4,7 @@ import { type FrameLocator, type Page } from '@playwright/test'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import PptxGenJS from 'pptxgenjs'
 import { plainPicture, wordFile } from './fixtures/wordFile'
-import { breakNext, expect, newPhone, storeSession, test } from './support'
+import { breakNext, expect, newPhone, reopen, storeSession, test } from './support'
 
 const fixture = (name: string) => readFileSync(`${import.meta.dirname}/fixtures/${name}`)
 
@@ -16,7 +16,7 @@ async function store(page: Page, name: string, buffer = fixture(name)): Promise<
 }
 
 const open = (page: Page, route: string, query: Record<string, string>) =>
-  page.goto(`/#/packageCore/pages/${route}/${route}?${new URLSearchParams(query).toString().replaceAll('+', '%20')}`)
+  reopen(page, `/packageCore/pages/${route}/${route}?${new URLSearchParams(query).toString().replaceAll('+', '%20')}`)
 
 async function openDocument(page: Page, viewer: string, name: string, content?: Buffer<ArrayBuffer>): Promise<FrameLocator> {
   await storeSession(page, newPhone())

@@ -1,6 +1,6 @@
 import { basename } from 'node:path'
 import type { Page } from '@playwright/test'
-import { breakNext, chooseFile, expect, newPhone, storeSession, swipe, test } from './support'
+import { breakNext, chooseFile, expect, newPhone, reopen, storeSession, swipe, test } from './support'
 
 const PICTURE = 'sandbox/files/png1.png'
 const FILM = 'public/static/loading.mp4'
@@ -378,7 +378,7 @@ test('an item that does not load is not overwritten', async ({ page }) => {
   const { id } = (await created.json()).data
   const sent = countSent(page)
   await breakNext(page, { accountId, path: `/consult-imagetexts/${id}`, status: 500 })
-  await page.goto(`${formUrl('information')}?mode=edit&id=${id}`)
+  await reopen(page, `${formUrl('information')}?mode=edit&id=${id}`)
   await expect(page.getByText('内容加载失败')).toBeVisible()
   await expect(page.getByRole('button', { name: '编辑', exact: true })).toBeDisabled()
   await page.getByRole('button', { name: '重试' }).click()
@@ -432,7 +432,7 @@ test('a photo is cut to the shape of a cover', async ({ page }) => {
 test('what the AI has written fills the form that it is for', async ({ page }) => {
   await storeSession(page, newPhone())
   const open = (form: string, data: object) =>
-    page.goto(`${formUrl(form)}?data=${encodeURIComponent(JSON.stringify({ isAiPublish: true, ...data }))}`)
+    reopen(page, `${formUrl(form)}?data=${encodeURIComponent(JSON.stringify({ isAiPublish: true, ...data }))}`)
   const chosen = page.locator('[aria-pressed=true]')
 
   await open('supply', {

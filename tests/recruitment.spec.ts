@@ -130,7 +130,8 @@ test('a seeker sends a résumé and tells later that they have found work', asyn
 
 test('a recruiter lets the AI find people for a job and talks with one of them', async ({ page }) => {
   await storeSession(page, newPhone())
-  await page.goto('/#/packageTalent/pages/candidateJobEditor/candidateJobEditor?company=晚晴茶业')
+  await page.goto('/#/packageTalent/pages/candidateJobEditor/candidateJobEditor')
+  await page.getByLabel('公司／团队').fill('晚晴茶业')
   await page.getByPlaceholder('例如：AI 产品经理').fill('渠道经理')
   await breakNext(page, { path: '/publish', body: { code: 500 } })
   await page.getByRole('button', { name: '发布招聘' }).click()

@@ -130,6 +130,19 @@ export async function actAs(page: Page, person: string, operation: string, quest
 export const writeAs = (page: Page, person: string, to: string, text: string) =>
   actAs(page, person, 'sendMessage', { to, conversationType: 'C2C', type: 'TIMTextElem', payload: { text } })
 
+/**
+ * Opens a page with all that its address says, as the app itself has left it before a restart. A link could tell it no more than
+ * an id.
+ */
+export async function reopen(page: Page, address: string) {
+  if (page.url() === 'about:blank') await page.goto('/')
+  const restart = (address: string) => {
+    history.replaceState({ place: 1, address }, '', `#${address}`)
+    location.reload()
+  }
+  await Promise.all([page.waitForEvent('load'), page.evaluate(restart, address.replace(/^\/?#/, ''))])
+}
+
 /** Ticks the consent in the form in front. */
 export const agree = (page: Page) =>
   page

@@ -11,6 +11,11 @@ interface PageRoute extends PageWindow {
   creditPrompt?: false
 }
 
+/** What the cashier is to know of an order. */
+const CASHIER = ['orderType', 'plan', 'level', 'amount', 'timeout', 'payReturnScene', 'entCertify']
+/** An invitation to fill in a company's credit file or certification. */
+const INVITATION = ['qualificationCode', 'token', 'enterpriseShareToken', 'expireAt']
+
 /**
  * Every page of the app by its address; the view of `packageAuth/login/login` is `src/packageAuth/login/login.vue`.
  */
@@ -30,8 +35,8 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     autoBackButton: false,
     tabBar: true,
   },
-  { path: 'pages/pay/index', titleText: '收银台', fixedTitle: true, notices: false },
-  { path: 'pages/pay/payment', titleText: '收银台', fixedTitle: true, notices: false },
+  { path: 'pages/pay/index', titleText: '收银台', fixedTitle: true, notices: false, takes: CASHIER },
+  { path: 'pages/pay/payment', titleText: '收银台', fixedTitle: true, notices: false, takes: CASHIER },
   { path: 'pages/pay/success', titleText: '支付成功', fixedTitle: true, notices: false },
 
   {
@@ -41,8 +46,14 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
     popGesture: 'none',
     button: 'share',
     notices: false,
+    takes: ['url', 'share', 'h5Url'],
   },
-  { path: 'packageMainExtra/pages/lumoraShare/lumoraShare', titleText: '数字人', notices: false },
+  {
+    path: 'packageMainExtra/pages/lumoraShare/lumoraShare',
+    titleText: '数字人',
+    notices: false,
+    takes: ['inviteCode', 'share', 'h5Url'],
+  },
 
   { path: 'packageCreditInfo/pages/creditHub/creditHub', titleText: '信用信息维护', notices: false },
   { path: 'packageCreditInfo/pages/ciBusiness/ciBusiness', titleText: '工商基础信息', notices: false },
@@ -71,7 +82,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageCore/pages/taskBoard/myContribution', titleText: '任务奖励' },
   { path: 'packageCore/pages/taskBoard/contributionView', titleText: '任务奖励' },
   { path: 'packageCore/pages/taskBoard/adjustTask', titleText: '调整任务' },
-  { path: 'packageCore/pages/webview/main', titleText: '详情', fixedTitle: true, notices: false },
+  { path: 'packageCore/pages/webview/main', titleText: '详情', fixedTitle: true, notices: false, takes: ['url'] },
   { path: 'packageCore/pages/docPreview/docPreview', titleText: '文档预览', fixedTitle: true, notices: false },
   { path: 'packageCore/pages/textPreview/textPreview', titleText: '文本预览', fixedTitle: true, notices: false },
   { path: 'packageCore/pages/videoPreview/videoPreview', titleText: '视频预览', fixedTitle: true, dark: true, notices: false },
@@ -79,10 +90,16 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
 
   { path: 'packageAuth/welcome/welcome', titleText: '欢迎' },
   { path: 'packageAuth/loginOneClick/loginOneClick', titleText: '登录' },
-  { path: 'packageAuth/login/login', titleText: '登录', creditPrompt: false },
-  { path: 'packageAuth/bindWechat/bindWechat', titleText: '绑定手机号', notices: false },
-  { path: 'packageAuth/register/register', titleText: '注册', creditPrompt: false },
-  { path: 'packageAuth/registerForm/registerForm', titleText: '注册', autoBackButton: false, creditPrompt: false },
+  { path: 'packageAuth/login/login', titleText: '登录', creditPrompt: false, takes: ['invitationCode'] },
+  { path: 'packageAuth/bindWechat/bindWechat', titleText: '绑定手机号', notices: false, takes: ['source'] },
+  { path: 'packageAuth/register/register', titleText: '注册', creditPrompt: false, takes: ['invitationCode'] },
+  {
+    path: 'packageAuth/registerForm/registerForm',
+    titleText: '注册',
+    autoBackButton: false,
+    creditPrompt: false,
+    takes: ['invitationCode', 'channelH5Code'],
+  },
   { path: 'packageAuth/forget/forget', titleText: '忘记密码' },
   { path: 'packageAuth/identity/identity', titleText: '选择身份' },
   { path: 'packageAuth/guideProfile/guideProfile', titleText: '完善个人资料', notices: false },
@@ -168,7 +185,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageChat/pages/systemMessage', titleText: '系统通知', fixedTitle: true },
   { path: 'packageChat/pages/silentFriendMessage', titleText: '静默好友提醒', notices: false },
   { path: 'packageChat/pages/hiresMessage', titleText: '信息', notices: false },
-  { path: 'packageChat/pages/selectFriend', titleText: '选择好友', fixedTitle: true },
+  { path: 'packageChat/pages/selectFriend', titleText: '选择好友', fixedTitle: true, takes: ['mode'] },
   { path: 'packageChat/pages/groupManage', titleText: '群管理' },
   { path: 'packageChat/pages/groupMembers', titleText: '群成员' },
 
@@ -180,15 +197,15 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageSettings/pages/agreement/agreement', titleText: '用户协议' },
   { path: 'packageSettings/pages/agreement/privacy', titleText: '隐私协议' },
   { path: 'packageSettings/pages/agreement/agreementList', titleText: '协议', fixedTitle: true, notices: false },
-  { path: 'packageSettings/pages/agreement/richtext', titleText: '协议详情', fixedTitle: true },
+  { path: 'packageSettings/pages/agreement/richtext', titleText: '协议详情', fixedTitle: true, finds: ['title'] },
   { path: 'packageSettings/pages/creditScoreExplain/creditScoreExplain', titleText: '说明', fixedTitle: true, notices: false },
   { path: 'packageSettings/pages/enterprise/enterprise', titleText: '选择身份' },
   { path: 'packageSettings/pages/authentication/authentication', titleText: '认证' },
   { path: 'packageSettings/pages/orgCertification/orgCertification', titleText: '机构认证' },
   { path: 'packageSettings/pages/enterpriseCertify/enterpriseCertify', titleText: '企业认证', notices: false },
   { path: 'packageSettings/pages/draftSaved/draftSaved', titleText: '草稿已保存', notices: false },
-  { path: 'packageSettings/pages/inviteCertify/inviteCertify', titleText: '邀请认证', notices: false },
-  { path: 'packageSettings/pages/certifySuccess/certifySuccess', titleText: '登录成功', notices: false },
+  { path: 'packageSettings/pages/inviteCertify/inviteCertify', titleText: '邀请认证', notices: false, takes: INVITATION },
+  { path: 'packageSettings/pages/certifySuccess/certifySuccess', titleText: '登录成功', notices: false, takes: INVITATION },
   { path: 'packageSettings/pages/purpose/purpose', titleText: '我的企业可以做什么' },
   { path: 'packageSettings/pages/purpose/mypurpose', titleText: '我想做什么' },
   { path: 'packageSettings/pages/bindUnit/bindUnit', titleText: '绑定单位' },
@@ -224,7 +241,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageSettings/pages/fans/fans', titleText: '粉丝' },
   { path: 'packageSettings/my/Account/Account', titleText: '账号与安全', fixedTitle: true },
   { path: 'packageSettings/my/Account/PhoneNumber', titleText: '修改手机号' },
-  { path: 'packageSettings/my/Account/RealNameAuth', titleText: '实名认证', fixedTitle: true },
+  { path: 'packageSettings/my/Account/RealNameAuth', titleText: '实名认证', fixedTitle: true, takes: ['from'] },
   { path: 'packageSettings/my/Account/ChangePassword', titleText: '修改密码', fixedTitle: true },
   { path: 'packageSettings/my/securityVerify/securityVerify', titleText: '安全验证', notices: false },
   { path: 'packageSettings/my/Privacy/Privacy', titleText: '隐私' },
@@ -244,11 +261,11 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageSettings/my/myTeam/createTeamNew', titleText: '组建团队' },
   { path: 'packageSettings/my/myTeam/addMemberNew', titleText: '添加成员' },
   { path: 'packageSettings/my/myTeam/editTeamNew', titleText: '修改团队' },
-  { path: 'packageSettings/pages/membershipUpgrade/membershipUpgrade', titleText: '企业会员' },
+  { path: 'packageSettings/pages/membershipUpgrade/membershipUpgrade', titleText: '企业会员', takes: ['level', 'tab'] },
   { path: 'packageSettings/pages/entrepreneurCertify/entrepreneurCertifySimple', titleText: '企业家认证', creditPrompt: false },
   { path: 'packageSettings/pages/entrepreneurCertify/entrepreneurCertifyFull', titleText: '填写认证材料', creditPrompt: false },
   { path: 'packageSettings/pages/entrepreneurGrant/selectGrantEnterprise', creditPrompt: false },
-  { path: 'packageSettings/pages/goldBeans/goldBeans' },
+  { path: 'packageSettings/pages/goldBeans/goldBeans', takes: ['tab'] },
   { path: 'packageSettings/pages/goldBeans/buyGoldBeans' },
   { path: 'packageSettings/pages/goldBeans/pickDate' },
   { path: 'packageSettings/pages/createEnterprise/createEnterprise', titleText: '创建企业', notices: false },
@@ -274,8 +291,8 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
 
   { path: 'packageActivity/pages/lottery/lottery', titleText: '新人抽好礼', creditPrompt: false },
   { path: 'packageActivity/pages/lotteryRule/lotteryRule', titleText: '活动规则', creditPrompt: false },
-  { path: 'packageActivity/pages/lotteryLanding/lotteryLanding', dark: true, creditPrompt: false },
-  { path: 'packageActivity/pages/signupWebview/signupWebview', notices: false },
+  { path: 'packageActivity/pages/lotteryLanding/lotteryLanding', dark: true, creditPrompt: false, takes: ['invitationCode'] },
+  { path: 'packageActivity/pages/signupWebview/signupWebview', notices: false, takes: ['targetUrl'] },
   { path: 'packageActivity/pages/keyLottery/keyLottery', titleText: '抽奖', notices: false },
 
   { path: 'packageQuorvaneai/pages/editCard/editCard' },
@@ -285,7 +302,7 @@ export const PAGE_ROUTES: readonly PageRoute[] = [
   { path: 'packageQuorvaneai/pages/simpleConversation/simpleConversation', titleText: '简单对话' },
   { path: 'packageQuorvaneai/pages/secretarySettings/secretarySettings', titleText: '设置' },
   { path: 'packageQuorvaneai/pages/deepDebate/deepDebate', titleText: '深度辩论', notices: false },
-  { path: 'packageQuorvaneai/pages/generateContent/generateContent', titleText: '生成内容' },
+  { path: 'packageQuorvaneai/pages/generateContent/generateContent', titleText: '生成内容', takes: ['type'] },
   { path: 'packageQuorvaneai/pages/executeRecords/executeRecords', titleText: '全部创作记录' },
   { path: 'packageQuorvaneai/pages/executeRecordDetail/executeRecordDetail', titleText: '创作记录详情', notices: false },
   { path: 'packageQuorvaneai/pages/quotaDetail/quotaDetail', titleText: '用量详情', notices: false },

@@ -534,8 +534,8 @@ export const ROWS: Row[] = [
   // packageTalent
   {
     what: 'a job for which the AI finds people',
-    page: 'packageTalent/pages/candidateJobEditor/candidateJobEditor?company=晚晴茶业',
-    fields: { 职位名称: TEXT },
+    page: 'packageTalent/pages/candidateJobEditor/candidateJobEditor',
+    fields: { 职位名称: TEXT, '公司／团队': '晚晴茶业' },
     press: '发布招聘',
     sends: '/client/candidate/jobs',
     there: '/client/candidate/jobs',

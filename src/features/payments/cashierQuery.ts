@@ -24,7 +24,7 @@ export const readCashierQuery = (query: PageQuery): CashierQuery => ({
   orderType: queryText(query.orderType),
   plan: queryText(query.plan),
   level: queryText(query.level) ? Math.trunc(numberOf(query.level)) : null,
-  amount: queryText(query.amount) || '0.01',
+  amount: numberOf(query.amount) > 0 ? queryText(query.amount) : '0.01',
   timeout: numberOf(query.timeout, 7200),
   payOrderId: queryText(query.payOrderId),
   payReturnScene: queryText(query.payReturnScene),

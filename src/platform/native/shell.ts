@@ -88,7 +88,8 @@ export interface PhoneWebView {
 }
 
 export interface WebViewOptions {
-  onLoad: () => void
+  /** Tells the address of the page that stands there now, wherever the one that was opened has led. */
+  onLoad: (address: string) => void
   onError: () => void
   /** What the page posts to its parent window; only from pages of the address that was opened. */
   onMessage: (message: unknown) => void

@@ -15,6 +15,8 @@ let first = 1
 /** What an entry remembers; one that the user has typed remembers nothing. */
 const entry = () => history.state as { place: number; address?: string } | null
 const entryAddress = (): string => entry()?.address ?? location.hash.slice(1)
+/** Whether the app has written the address, and not the user or a link. */
+const isOwn = (): boolean => !!entry()?.address
 
 let working = false
 let arrived: (() => void) | undefined
@@ -72,12 +74,12 @@ function onUserMove(): void {
     if (!pressBack()) return leaveApp()
   } else if (place > before) {
     // A typed address, or a tab, opens alone.
-    const isOnTop = !!reached && openLink(address, { onTop: true })
-    if (!isOnTop && openLink(address)) first = place
+    const isOnTop = !!reached && openLink(address, { onTop: true, isOwn: isOwn() })
+    if (!isOnTop && openLink(address, { isOwn: isOwn() })) first = place
   } else if (place >= first) {
     if (!offerBackPress()) goBack(before - place)
   } else {
-    if (!offerBackPress()) openLink(address)
+    if (!offerBackPress()) openLink(address, { isOwn: isOwn() })
     // A page that holds the press stays, above the entry that was reached.
     first = currentPage() === page ? place + 1 : place
   }
@@ -85,9 +87,9 @@ function onUserMove(): void {
 }
 
 /** The page and query of the address that the app was opened with; empty at a plain start. */
-export function launchOptions(): { path: string; query: PageQuery } {
+export function launchOptions(): { path: string; query: PageQuery; isOwn: boolean } {
   const { route, query } = parsePageUrl(entryAddress())
-  return { path: route, query }
+  return { path: route, query, isOwn: isOwn() }
 }
 
 export function installBrowserHistory(): void {

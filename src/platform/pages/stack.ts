@@ -19,6 +19,10 @@ export interface PageWindow {
   dark?: boolean
   /** A sheet that slides in from below over the page that opened it. */
   animationType?: 'slide-in-bottom'
+  /** What the page takes from a link beside ids: kinds, codes and addresses, never words. All else that a link says is left out. */
+  takes?: readonly string[]
+  /** Fields of a link that may hold words: the page looks something up by them, and shows only what it finds. */
+  finds?: readonly string[]
 }
 
 /** Events between a page and the one that opened it; the names are theirs. */
@@ -35,10 +39,8 @@ export interface Page {
   readonly id: number
   readonly route: string
   readonly query: PageQuery
-  /** Somebody outside the app has written the query: it may show, but what it asks for waits for the user's press. */
+  /** Nobody in the app has just opened it: what it is asked for waits for the user's press. */
   readonly isLinked: boolean
-  /** What the query only says for the page to show: a title, somebody's name. Empty in a link, which could say anything. */
-  readonly words: PageQuery
   readonly window: PageWindow
   readonly channel?: PageChannel
   readonly events: Bus<PageEvents>
@@ -97,16 +99,31 @@ export function setPageRoutes(table: readonly PageWindow[]): void {
   routes = new Map(table.map(route => [route.path, route]))
 }
 
-function createPage(url: string, { channel, isLinked = false }: Partial<Page> = {}): Page | undefined {
+interface Opening {
+  channel?: PageChannel
+  isLinked?: boolean
+  isOwn?: boolean
+}
+
+/** No words, but perhaps the address of a file that is named in some. */
+const CODE = /^([!-~]*|https?:\/\/\S*)$/
+
+/** What somebody outside the app may tell a page. */
+function takenFrom(query: PageQuery, { takes = [], finds = [] }: PageWindow): PageQuery {
+  const isTaken = ([name, value]: [string, string]) =>
+    finds.includes(name) || ((/id$/i.test(name) || takes.includes(name)) && CODE.test(value))
+  return Object.fromEntries(Object.entries(query).filter(isTaken))
+}
+
+function createPage(url: string, { channel, isLinked = false, isOwn = !isLinked }: Opening = {}): Page | undefined {
   const { route, query } = parsePageUrl(url)
   const window = routes.get(route)
   if (!window) return undefined
   return shallowReactive({
     id: nextId++,
     route,
-    query,
+    query: isOwn ? query : takenFrom(query, window),
     isLinked,
-    words: isLinked ? {} : query,
     window,
     channel,
     events: createBus<PageEvents>(),
@@ -147,9 +164,12 @@ export function replacePage(url: string): boolean {
 /** Closes every page, the tabs included, and opens this one. */
 export const relaunch = (url: string): boolean => putAlone(createPage(url))
 
-/** Opens an address that comes from outside, a link or a notification, as `openPage` does (`onTop`) or `relaunch`. */
-export const openLink = (url: string, { onTop = false } = {}): boolean =>
-  (onTop ? putOnTop : putAlone)(createPage(url, { isLinked: true }))
+/**
+ * Opens an address that comes from outside, a link or a notification, as `openPage` does (`onTop`) or `relaunch`. `isOwn`: the app
+ * itself has written it, before it was loaded anew.
+ */
+export const openLink = (url: string, { onTop = false, isOwn = false } = {}): boolean =>
+  (onTop ? putOnTop : putAlone)(createPage(url, { isLinked: true, isOwn }))
 
 /** Brings a tab to the front and closes the pages above the tabs. */
 export function switchTab(url: string): boolean {

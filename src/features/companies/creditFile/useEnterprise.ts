@@ -10,7 +10,7 @@ export function useEnterprise() {
   const page = usePage()
   const enterpriseEsId = readEsIdFromQuery(page.query)
   /** Empty where only the server can say. */
-  const companyName = queryText(page.words.companyName)
+  const companyName = queryText(page.query.companyName)
   page.subtitle = companyName
   if (enterpriseEsId && !companyName)
     findCompanyName(enterpriseEsId).then(

@@ -12,22 +12,18 @@ export interface Peer extends Addressee {
   company: string
 }
 
-/**
- * Pages that open a chat name the other side by a record, by the conversation, or by both. Empty `userID`: by neither. Who that
- * is and what they look like is no link's to say.
- */
-export function readPeer({ query, isLinked }: Pick<Page, 'query' | 'isLinked'>): Peer {
+/** Pages that open a chat name the other side by a record, by the conversation, or by both. Empty `userID`: by neither. */
+export function readPeer({ query }: Pick<Page, 'query'>): Peer {
   const given = fieldsOf(parseJson(query.contactData ?? ''))
   const conversationID = query.conversationID ?? ''
   const isGroup = conversationID.startsWith(GROUP)
   const named = conversationID.replace(/^(GROUP|C2C)/, '')
   const userID = textOf(given.userID) || named.trim() || (isGroup ? '' : textOf(query.userID))
-  const looks = (field: 'name' | 'avatar' | 'company') => (isLinked ? '' : textOf(given[field], query[field]))
   return {
     userID,
-    name: looks('name'),
-    avatar: looks('avatar'),
-    company: looks('company'),
+    name: textOf(given.name, query.name),
+    avatar: textOf(given.avatar, query.avatar),
+    company: textOf(given.company, query.company),
     isStranger: given.isStranger === true,
     relationType: numberOf(given.relationType),
     fromTalentHireChat: String(given.fromTalentHireChat).toLowerCase() === 'true',

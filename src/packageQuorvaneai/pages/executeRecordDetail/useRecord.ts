@@ -24,7 +24,7 @@ const WITHOUT_RESULT = [2, 3, 5]
 
 /** What the page was opened with, until the server and the task itself tell more. */
 export function useRecord() {
-  const { query, words } = usePage()
+  const { query } = usePage()
   const taskId = textOf(query.taskId, query.id)
   const handedOver = query.decisionPdfPrefill === '1' ? takeDecisionPdf() : undefined
   const live = computed(() => executionRecords.value.find(({ id }) => id === taskId))
@@ -67,7 +67,7 @@ export function useRecord() {
       kind,
       /** Slides are wider than high. */
       isDeck: type === '0',
-      name: textOf(known?.name === translateText('未命名') ? '' : known?.name, words.name, words.fileName, reportLabel),
+      name: textOf(known?.name === translateText('未命名') ? '' : known?.name, query.name, query.fileName, reportLabel),
       time: known?.time || numberOf(madeAt) || timeOf(madeAt),
       isRunning: !hasFile && !ENDED.includes(status),
       isFailed: status === 3 || status === 5,

@@ -52,10 +52,10 @@ function membersOf({ members, myFriends = [] }: WorkTeamInfo, me?: { id: string;
 
 /** A plan on its way from a goal to the tasks of a team. The team is the page's own until the tasks go out. */
 export function usePlan() {
-  const { query, words } = usePage()
+  const { query } = usePage()
   const plan = reactive({
     id: textOf(query.id),
-    title: words.title || translateText('计划'),
+    title: query.title || translateText('计划'),
     progress: readProgress(query.progress) ?? 0,
     periodType: numberOf(query.periodType),
     /** Whoever comes back later by an old link may find it under way. */
