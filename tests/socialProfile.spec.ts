@@ -127,6 +127,10 @@ test('what work one looks for is saved whole, with a résumé', async ({ page })
   await choose('求职状态', '在职-考虑机会')
   await chooseFile(page, () => page.getByRole('button', { name: '上传' }).click(), 'tests/fixtures/contract.pdf')
   await expect(page.getByText('contract.pdf')).toBeVisible()
+  // The first save arrives, but not its answer.
+  await page.route('**/updateUserJobExpectation', async route => (await route.fetch(), await route.abort()), { times: 1 })
+  await save.click()
+  await expect(page.getByText('可能已经完成')).toBeVisible()
   await save.click()
   await expect(page.getByText('保存成功')).toBeVisible()
   expect(await api(page, token, '/client/my/userJobExpectation/detail')).toMatchObject({
