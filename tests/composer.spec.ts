@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import { build, preview, type PreviewServer } from 'vite'
-import { expect, newPhone, SMS_CODE, test, withMicrophone } from './support'
+import { expect, newPhone, SMS_CODE, storeSession, test, withMicrophone } from './support'
 
 /** In hertz; low enough to pass for a voice. */
 const PITCH = 220
@@ -337,6 +337,26 @@ test.describe('speaking', () => {
     await finger.release()
     await heard(events).toHaveText('voice-to-text')
     await expect(messages.last()).toHaveText(/^帮/)
+  })
+
+  test('what was understood of a recording is not sent after a back press', async ({ page }) => {
+    await page.routeWebSocket('**/ws/speech', socket => {
+      const server = socket.connectToServer()
+      socket.onMessage(message => void (String(message).includes('asr.finish') || server.send(message)))
+    })
+    await storeSession(page, '13800006688')
+    const contactData = JSON.stringify({ userID: '13700010001', name: '周明远' })
+    await page.goto(`/#/packageChat/pages/chatDetail?${new URLSearchParams({ conversationID: 'C2C13700010001', contactData })}`)
+    await page.getByRole('button', { name: '说话' }).tap()
+    const socket = page.waitForEvent('websocket', opened => opened.url().includes('speech'))
+    const finger = await hold(page, page.getByRole('button', { name: '按住说话' }))
+    await finger.slide({ right: 80, down: -120 })
+    await (await socket).waitForEvent('framereceived', ({ payload }) => payload.includes('帮我'))
+    await finger.release()
+    await expect(page.getByText('转文字中')).toBeVisible()
+    await page.goBack()
+    await expect(page.locator('textarea')).toHaveValue(/^帮我/)
+    await expect(page.getByRole('main').getByText('帮我')).toHaveCount(0)
   })
 
   test('the longest recording is sent as it is', async ({ page }) => {
