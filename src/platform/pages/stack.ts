@@ -21,7 +21,7 @@ export interface PageWindow {
   animationType?: 'slide-in-bottom'
   /** What the page takes from a link beside ids: kinds, codes and addresses, never words. All else that a link says is left out. */
   takes?: readonly string[]
-  /** Fields of a link that may hold words: the page looks something up by them, and shows only what it finds. */
+  /** Fields of a link that may hold words: the page finds or chooses something by them, and shows only that. */
   finds?: readonly string[]
 }
 
