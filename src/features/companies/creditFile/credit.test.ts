@@ -81,6 +81,23 @@ describe('shareholders that are edited together', () => {
     expect(httpPut).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '启程资本', proportion: 35 }))
   })
 
+  test('what was given up and then taken back is sent as it was', async () => {
+    const editor = await open()
+    const [, second] = editor.list.data!
+    let arrive = () => {}
+    vi.mocked(httpPut).mockReturnValueOnce(new Promise(resolve => (arrive = () => resolve({ code: 200 }))))
+    second!.values.proportion = '35'
+    void save(editor)
+    await later()
+    second!.values.proportion = '40'
+    const saving = save(editor)
+    await later()
+    arrive()
+    expect(await saving).toBe(true)
+    const sent = vi.mocked(httpPut).mock.calls.map(([, body]) => (body as { proportion: number }).proportion)
+    expect(sent).toEqual([35, 40])
+  })
+
   test('a new record is corrected, not created beside itself, when the list cannot be read after it', async () => {
     const editor = await open()
     editor.add()

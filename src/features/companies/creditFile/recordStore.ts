@@ -5,12 +5,12 @@ import { initialValues, readValues, writeValues, type Values } from '@/features/
 import { isList, type RecordModule } from './modules'
 
 /**
- * Sends a record and answers what the server says. Of one that the server has, only what differs from `original` is changed: others
- * may have changed the rest. `stopped` comes from `whileSending`.
+ * Sends a record and answers what the server says. Of one that the server has, only the `changes` are laid over what it holds by then:
+ * others may have changed the rest. `stopped` comes from `whileSending`.
  */
-export type StoreRecord = (values: Values, original: Values, stopped?: AbortSignal) => Promise<unknown>
+export type StoreRecord = (values: Values, changes: Values, stopped?: AbortSignal) => Promise<unknown>
 
-/** What the user has changed, under its names. */
+/** What differs from `original`, under its names. */
 export const changesOf = (values: Values, original: Values): Values =>
   Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(original[name])))
 
@@ -32,7 +32,7 @@ export function recordStore(module: RecordModule, esId: string, id: string): Sto
     return inOrder(`creditFile/${esId}/${module.title}/${id}`, () => send(stopped), send)
   }
   // The one record of a company has no id, and replaces what was there.
-  if (id || !isList(module)) return (values, original, stopped) => change(id, changesOf(values, original), stopped)
+  if (id || !isList(module)) return (_, changes, stopped) => change(id, changes, stopped)
 
   const sent = new Set<string>()
   const findSent = async () =>

@@ -1,5 +1,5 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
-import { textOf, type Fields } from '@/core/answer'
+import { isAnswered, textOf, type Fields } from '@/core/answer'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -16,8 +16,8 @@ interface RecordRow {
   values: Values
   /** What the values were before. */
   original: Values
-  /** A new one as it was last sent, in JSON: the server may have it. */
-  sent?: string
+  /** As it was last sent, until its answer has come: the server may have that. */
+  sent?: Values
   readonly store: StoreRecord
 }
 
@@ -41,7 +41,11 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     const id = textOf(record.id)
     return { key: nextKey++, id, values, original: { ...values }, store: recordStore(module, esId, id) }
   }
-  const isChanged = ({ values, original }: RecordRow) => JSON.stringify(values) !== JSON.stringify(original)
+  const changesIn = ({ values, original, sent = original }: RecordRow) => ({
+    ...changesOf(values, original),
+    ...changesOf(values, sent),
+  })
+  const isChanged = (row: RecordRow) => Object.keys(changesIn(row)).length > 0
   const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
   const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
@@ -50,10 +54,12 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     const stored = (await records.list(esId)).map(rowOf)
     const own = new Set(list.data)
     const rows = stored.map(row => {
-      const mine = [...own].find(({ id, sent }) => (id || !isList(module) ? id === row.id : sent === textIn(row.values)))
+      const isMine = ({ id, original, sent = original }: RecordRow) =>
+        id || !isList(module) ? id === row.id : textIn(sent) === textIn(row.values)
+      const mine = [...own].find(isMine)
       if (!mine) return row
       own.delete(mine)
-      return { ...row, key: mine.key, values: { ...row.values, ...changesOf(mine.values, mine.original) } }
+      return { ...row, key: mine.key, values: { ...row.values, ...changesIn(mine) } }
     })
     rows.push(...[...own].filter(row => isList(module) && !row.id && isChanged(row)))
     return reactive(rows.length ? rows : [rowOf()])
@@ -70,12 +76,14 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       if (stopped.aborted) break
       if (findProblem(fields, row.values)) continue
       const sent = { ...row.values }
-      row.sent = textIn(sent)
+      const changes = changesIn(row)
+      row.sent = sent
       try {
-        answer = await row.store(sent, row.original, stopped)
-        row.original = sent
+        answer = await row.store(sent, changes, stopped)
+        Object.assign(row, { original: sent, sent: undefined })
         left.delete(row)
       } catch (error) {
+        if (isAnswered(error)) row.sent = undefined
         failure ??= error
       }
     }

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { splitTexts, textOf, type Fields } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { RECORD_MODULES } from '@/features/companies/creditFile/modules'
-import { recordStore } from '@/features/companies/creditFile/recordStore'
+import { changesOf, recordStore } from '@/features/companies/creditFile/recordStore'
 import { showToast } from '@/platform/feedback'
 
 interface Proof {
@@ -39,7 +39,7 @@ export function useDeedProof(esId: string, deed: Fields): DeedProof {
     try {
       while (!isStored()) {
         const { files, links } = proof
-        await store(valuesOf(proof), valuesOf(proof.stored))
+        await store({}, changesOf(valuesOf(proof), valuesOf(proof.stored)))
         proof.stored = { files, links }
       }
       showToast({ text: '佐证已保存', kind: 'success' })
