@@ -20,6 +20,10 @@ export const isNew = ({ messages }: Conversation): boolean => messages.every(({ 
 /** Nothing forbids to ask, or to offer something. */
 export const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
 
+/** The answer to a question is awaited or written. What goes on in a message of its own, such as an analysis, is none. */
+export const isAnswering = ({ activities }: Conversation): boolean =>
+  [...activities].some(({ refusal, message }) => refusal && !message)
+
 /** Runs once the conversation is idle, or when the patience is over, in milliseconds. */
 export function whenIdle(conversation: Conversation, run: () => unknown, patience = 30_000): void {
   if (isIdle(conversation)) return void run()

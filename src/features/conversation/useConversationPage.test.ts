@@ -4,6 +4,7 @@ import { getConversationHistorySession, getConversationLogList } from '@/api/con
 import { appEvents, type AppEvents } from '@/core/events'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
+import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { shownOverlay } from '@/platform/feedback'
 import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -218,6 +219,25 @@ test('what the server has stored comes after the running answer, and leaves in p
   expect(texts(talk)).toEqual(['问', '答', '问', '再问', '好', '对了'])
   expect(talk.conversation.messages.slice(0, 5).map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
   expect(talk.conversation.messages[1]!.parts).toHaveLength(2)
+  talk.leave()
+})
+
+test('what is said meanwhile does not wait for an analysis, which goes on where it stands', async () => {
+  const record = (currentPlanning: string) => ({
+    role: 'AI',
+    type: 22,
+    data: JSON.stringify({ taskId: 't', planning: ['甲', '乙'], currentPlanning, versions: [{ status: 0 }] }),
+  })
+  stores(question, record('甲'))
+  const talk = openAiPage({ records: ANALYSIS_RECORDS })
+  await talk.open({ id: '1' })
+  const [, message] = talk.conversation.messages
+  talk.conversation.begin({ refusal: '正在分析中，请稍候', message })
+  stores(question, record('乙'), { role: 'AI', content: '到时间了' })
+  talk.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ analysis: { activeStep: 1 } }] }, {}])
+  expect(talk.conversation.messages[1]).toBe(message)
   talk.leave()
 })
 

@@ -4,7 +4,7 @@ import { whileLoading } from '@/core/waiting'
 import { useSeenTasks } from '@/features/notices/useSeenTasks'
 import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { livingConversation } from './livingConversations'
+import { isAnswering, livingConversation } from './livingConversations'
 import { fetchStored } from './stored/fetchStored'
 import { keepOpenCards, openCards } from './stored/openCards'
 import { openStoredConversation } from './stored/openStoredConversation'
@@ -64,7 +64,7 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
-    if (!conversation.activities.size) takeStored(conversation, contents, rules, time)
+    if (!isAnswering(conversation)) takeStored(conversation, contents, rules, time)
     conversation.logId = id || conversation.logId
     conversation.title = title || conversation.title
     modes.clear()

@@ -3,7 +3,7 @@ import { isLoggedIn } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
 import { within } from '@/platform/pause'
-import { isIdle } from './livingConversations'
+import { isAnswering } from './livingConversations'
 import { fetchStored, findLogId } from './stored/fetchStored'
 import { addFailure, lastQuestion, takeStored } from './stored/takeStored'
 import { isIgnoredIn, uncountedMessages } from './stored/unsentQuestions'
@@ -24,20 +24,20 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     const conversation = shown.value
     const id = entry.id || conversation.logId || (await findLogId(conversation.id))
     // Of a talk that the service does not know, the phone may hold what has not gone out.
-    if (!id && !entry.executeTaskId) return void (isIdle(conversation) && takeStored(conversation, [], rules))
+    if (!id && !entry.executeTaskId) return void (isAnswering(conversation) || takeStored(conversation, [], rules))
     const { memoryId, contents } = await fetchStored({ ...entry, id, memoryId: conversation.id })
     if (memoryId !== conversation.id) return
     conversation.logId = id
     // An answer has begun meanwhile: its end comes first.
-    if (isIdle(conversation)) takeStored(conversation, contents, rules)
-    else reload()
+    if (isAnswering(conversation)) reload()
+    else takeStored(conversation, contents, rules)
   }
   const loading = useLoad(async (entry: StoredEntry = {}) => {
     if (isLoggedIn()) await refresh(entry)
     return true
   })
   watch(
-    () => (loading.loading || !isIdle(shown.value) ? undefined : news.value),
+    () => (loading.loading || isAnswering(shown.value) ? undefined : news.value),
     entry => {
       if (!entry) return
       news.value = undefined
@@ -47,8 +47,8 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   // What did not come is tried again once there has been an answer, or there is a line again. A question may have been overtaken
   // by the next one, too.
   watch(
-    () => isIdle(shown.value),
-    idle => idle && (loading.failed || uncountedMessages(shown.value).some(isIgnoredIn(shown.value))) && reload(),
+    () => isAnswering(shown.value),
+    isOn => !isOn && (loading.failed || uncountedMessages(shown.value).some(isIgnoredIn(shown.value))) && reload(),
   )
   onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
 
