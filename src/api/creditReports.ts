@@ -1,5 +1,5 @@
 import { cleanText, dataOf, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import { localTime } from '@/core/dates'
+import { localDay, localTime } from '@/core/dates'
 import { httpGet } from '@/core/request'
 
 /** How the check of something went that a company says of itself. */
@@ -21,10 +21,15 @@ export interface CreditOverviewDetail {
   deep: { name: string; times: string; details: string }[]
 }
 
+function overviewOf(data: Fields): Fields {
+  const info = fieldsOf(data.overviewInfo)
+  return { ...info, establishDate: localDay(info.establishDate), approvalDate: localDay(info.approvalDate) }
+}
+
 export const readCreditDetail = (data: Fields): CreditOverviewDetail => ({
   totalScore: cleanText(fieldsOf(data.score).totalScore),
   scores: fieldsOf(data.score),
-  overviewInfo: fieldsOf(data.overviewInfo),
+  overviewInfo: overviewOf(data),
   qualificationCertification: rowsOf(data.qualificationCertification).map(row => ({
     name: textOf(row.name),
     status: verificationOf(row.status),
