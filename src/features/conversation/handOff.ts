@@ -1,6 +1,9 @@
 import { fieldsOf, rowsOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { useAttachments } from '@/features/attachments/useAttachments'
+import { parsePageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { addToDraft } from './keptDraft'
 import { whenPageIdle } from './livingConversations'
 import type { ConversationPage, Draft, NamedFile } from './types'
 
@@ -41,12 +44,8 @@ const HAND_OFFS = {
 }
 type HandOffs = { [Key in keyof typeof HAND_OFFS]?: ReturnType<(typeof HAND_OFFS)[Key]> }
 
-/** The question was left since the app was started. One from before may be another user's. */
-let isOfNow = false
-
 /** Leaves this for the AI page that opens next; what is empty goes. */
 export function leaveHandOffs(left: HandOffs): void {
-  isOfNow ||= !!left.pendingMessageForLongConversation
   for (const [key, value] of Object.entries(left)) {
     const isEmpty = !value || (Array.isArray(value) && !value.length)
     if (isEmpty) storage.remove(key)
@@ -65,6 +64,21 @@ export function takeHandOffs<Key extends keyof HandOffs>(...keys: Key[]): Pick<H
   return taken as Pick<HandOffs, Key>
 }
 
+/** A question from another page, with all that belongs to it. */
+export function takeQuestion(): Pick<Draft, 'text' | 'images' | 'files'> {
+  const left = takeHandOffs(
+    'pendingMessageForLongConversation',
+    'pendingImagesForLongConversation',
+    'pendingFilesForLongConversation',
+  )
+  const { pendingMessageForLongConversation: text = '' } = left
+  const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
+  return { text, images, files }
+}
+
+// One that was sent before the app was started is not sent any more: whoever is signed in now may be somebody else.
+addToDraft(parsePageUrl(LONG_CONVERSATION_PAGE).route, takeQuestion())
+
 /** The question stands in the composer until the answer before it is over, and goes to the conversation that it was meant for. */
 export function sendWhenIdle(talk: ConversationPage, question: Partial<Draft>): void {
   talk.setAside(question)
@@ -78,8 +92,7 @@ export async function takeOver(talk: ConversationPage, left: HandOffs): Promise<
   const { pendingImagesForLongConversation: images = [], pendingFilesForLongConversation: files = [] } = left
   if (entry?.id) await talk.open(entry)
   if (mode) talk.switchMode(mode)
-  const question = { text, images, files }
-  if (text) return isOfNow ? sendWhenIdle(talk, question) : talk.setAside(question)
+  if (text) return sendWhenIdle(talk, { text, images, files })
   draft.images = [...new Set([...draft.images, ...images])]
   draft.files.push(...files.filter(({ url }) => !draft.files.some(known => known.url === url)))
   const localFiles = left.pendingLocalFilesForLongConversation

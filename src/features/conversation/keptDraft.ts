@@ -9,13 +9,22 @@ import { emptyDraft, isEmptyDraft } from './userMessage'
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
 const keepDraft = (key: string, draft: Draft): void => void (kept.value = { ...kept.value, [key]: draft })
 
+/** Puts it behind what is written there, unless the user has only written on. */
+export function addToDraft(key: string, more: Partial<Draft>): void {
+  const added = { ...emptyDraft(), ...more }
+  if (isEmptyDraft(added)) return
+  const { text, images, files } = kept.value[key] ?? emptyDraft()
+  keepDraft(key, {
+    ...added,
+    text: added.text.includes(text) ? added.text : `${text}\n${added.text}`,
+    images: [...new Set([...images, ...added.images])],
+    files: [...files.filter(({ url }) => !added.files.some(known => known.url === url)), ...added.files],
+  })
+}
+
 /** What a visitor has written is theirs once they have signed in. */
 function takeFromVisitor() {
-  for (const [key, draft] of Object.entries(takeOfVisitor<typeof kept.value>('questions') ?? {})) {
-    const text = kept.value[key]?.text ?? ''
-    if (!isEmptyDraft(draft))
-      keepDraft(key, { ...draft, text: draft.text.includes(text) ? draft.text : `${text}\n${draft.text}` })
-  }
+  for (const [key, draft] of Object.entries(takeOfVisitor<typeof kept.value>('questions') ?? {})) addToDraft(key, draft)
 }
 onOtherUser(() => takeOfVisitor('questions'))
 onSessionStart(takeFromVisitor)
