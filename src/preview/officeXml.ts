@@ -3,8 +3,17 @@ import type { Parts } from './officeFile'
 
 // The texts of office files are looked through by the plain names of their elements: prefixes differ from program to program.
 
-export const readXml = (parts: Parts, name: string): Document =>
-  new DOMParser().parseFromString(parts[name] ? strFromU8(parts[name]) : '<none/>', 'text/xml')
+/** Drawing more at once would stop a phone, and with it the whole app, for minutes. */
+const MOST_TAGS = 300_000
+
+export function parseXml(text: string): Document {
+  let tags = 0
+  for (let at = text.indexOf('<'); at !== -1; at = text.indexOf('<', at + 1)) tags++
+  if (tags > MOST_TAGS) throw new Error('Too large')
+  return new DOMParser().parseFromString(text, 'text/xml')
+}
+
+export const readXml = (parts: Parts, name: string): Document => parseXml(parts[name] ? strFromU8(parts[name]) : '<none/>')
 
 export function writeXml(parts: Parts, name: string, xml: Document): void {
   parts[name] = strToU8(new XMLSerializer().serializeToString(xml))

@@ -8,6 +8,8 @@ const SLIDE = /^ppt\/slides\/[^/]+\.xml$/
 /** What stands behind the slides. */
 const MODELS = /^ppt\/slide(?:Layouts|Masters)\/[^/]+\.xml$/
 
+/** No screen shows more on one slide, and drawing them stops the whole app. */
+const MOST_LETTERS = 50_000
 /** The format's own unit of length. */
 const PER_POINT = 12_700
 const USUAL_SIZE = 18
@@ -93,6 +95,7 @@ function nameBullet(bullet: Element) {
 /** Rewrites a slide so that the renderer finds all that it can draw. */
 function makeDrawable(parts: Parts, name: string) {
   const xml = readXml(parts, name)
+  if (xml.documentElement.textContent.length > MOST_LETTERS) throw new Error('Too large')
   xml.querySelectorAll('blipFill AlternateContent, AlternateContent:has(> * > blipFill)').forEach(chooseForm)
   xml.querySelectorAll('tbl').forEach(growRows)
   xml.querySelectorAll('buChar').forEach(nameBullet)

@@ -2,7 +2,7 @@ import DOMPurify from 'dompurify'
 import { defaultOptions, parseAsync, renderDocument } from 'docx-preview'
 import { strFromU8, strToU8 } from 'fflate'
 import { pack, unpack, type Parts } from './officeFile'
-import { readXml, writeXml } from './officeXml'
+import { parseXml, readXml, writeXml } from './officeXml'
 import { drawOnDemand, type Drawing } from './drawOnDemand'
 import { dropHugePictures } from './pictures'
 import { previewProgram, type DocumentView } from './program'
@@ -207,7 +207,7 @@ export default previewProgram(host => {
         const { xml, continuesTable } = next
         next = pieces.next().value
         try {
-          const piece = new DOMParser().parseFromString(xml, 'text/xml')
+          const piece = parseXml(xml)
           counts.set(main, prepare(piece, ratioOf(piece)))
           read.documentPart.parseXml(piece.documentElement)
           // The reader of broken texts goes no further than their fault.

@@ -26,6 +26,11 @@ test('a table is cut between its rows, but not through merged cells', () => {
   expect(pieces[3]!.xml).toContain('<w:body><w:tbl><w:tblGrid/><w:tr>')
 })
 
+test('cells that are merged over a very long table are cut, too', () => {
+  const merged = row('一', '<w:vMerge/>')
+  expect(cut(`<w:tbl>${merged.repeat(600_000 / merged.length)}</w:tbl>`).length).toBeGreaterThan(2)
+})
+
 test.each(['<w:p ', '<!--', '<![CDATA[', '<w:sectPr>', '<w:sectPr '])(
   'a small file may hold a million "%s" without an end, which take no time',
   start => {

@@ -7,6 +7,8 @@ const SECTION = /<(\w+:)?sectPr\b(?:[^<>]*\/>|.*?(?:<\/\1sectPr>(?!<\/\1sectPrCh
 const FRAMES = ['document', 'body', 'tbl', 'sdt', 'sdtContent', 'customXml']
 const BLOCKS = [...FRAMES, 'p', 'tr']
 const CUT_BEHIND = ['p', 'tr', 'tbl']
+/** Cells that are merged over more letters are cut, too. */
+const LONGEST_MERGED = 500_000
 
 interface Frame {
   name: string
@@ -56,7 +58,7 @@ export function* cutIntoPieces(xml: string, size: number): Generator<WordPiece> 
     const endsBlock = !depth && (end || isEmpty) && CUT_BEHIND.includes(kind)
     if (!endsBlock || next - start < size) continue
     const endsTable = xml.startsWith('</', next)
-    if (kind === 'tr' && (endsTable || hasMergedCells(xml, next, tag))) continue
+    if (kind === 'tr' && (endsTable || (next - start < LONGEST_MERGED && hasMergedCells(xml, next, tag)))) continue
     const section = sections.find(({ index }) => index >= next)?.[0] ?? ''
     const closing = frames.toReversed().map(({ name }) => (name.endsWith('body') ? `${section}</${name}>` : `</${name}>`))
     yield { xml: opening + xml.slice(start, next) + closing.join(''), continuesTable }
