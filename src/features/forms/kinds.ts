@@ -1,5 +1,6 @@
 import FormField from '@/components/FormField.vue'
 import { firstOf, numberOf, splitTexts, type Fields } from '@/core/answer'
+import { localTime } from '@/core/dates'
 import AmountField from './AmountField.vue'
 import ChoiceField from './ChoiceField.vue'
 import DateField from './DateField.vue'
@@ -115,7 +116,7 @@ export const dateField = (
   props: { withTime },
   required: !!required,
   check: moment => (moment ? undefined : required),
-  read: record => storedText(record, as),
+  read: record => localTime(record[as]) || undefined,
   write: moment => ({ [as]: moment }),
 })
 
@@ -135,7 +136,7 @@ export const rangeField = (
   required: !!required,
   check: range => (range[0] && range[1] ? undefined : required),
   read: record => {
-    const range = ends.map(end => storedText(record, end) ?? '')
+    const range = ends.map(end => localTime(record[end]))
     return range.some(Boolean) ? range : undefined
   },
   write: range => Object.fromEntries(ends.map((end, i) => [end, range[i] || empty])),
