@@ -1,4 +1,5 @@
 import { createApp, h, nextTick, ref } from 'vue'
+import { Checkbox } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
@@ -26,6 +27,7 @@ const events = { onOpen: vi.fn(), onClose: vi.fn(), 'onSelect-recharge': vi.fn()
 const scene = ref('longConversation')
 const sheet = ref<InstanceType<typeof BeanInsufficientSheet>>()
 const app = createApp(() => h(BeanInsufficientSheet, { ref: sheet, payReturnScene: scene.value, ...events }))
+app.use(Checkbox)
 app.config.globalProperties.$t = translateText
 relaunch('packageSettings/pages/invite/invite')
 app.mount(document.body.appendChild(document.createElement('div')))
@@ -33,7 +35,9 @@ app.mount(document.body.appendChild(document.createElement('div')))
 const text = () => document.querySelector('[role=dialog]')!.textContent!.replaceAll(/\s+/g, '')
 const press = async (name: string) => {
   const buttons = [...document.querySelectorAll<HTMLElement>('button, [role=checkbox]')]
-  buttons.find(button => (button.getAttribute('aria-label') ?? button.textContent)!.includes(name))!.click()
+  const nameOf = (button: HTMLElement) =>
+    button.getAttribute('aria-label') ?? (document.getElementById(button.getAttribute('aria-labelledby')!) ?? button).textContent
+  buttons.find(button => nameOf(button)!.includes(name))!.click()
   await nextTick()
 }
 
