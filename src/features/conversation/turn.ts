@@ -100,8 +100,8 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       const isLost = !!instead && !leaveRunning && !message.parts.length
       if (!leaveRunning && message.state === 'waiting') noteEnding(conversation, isLost)
       finish(false, isLost ? translateText('已停止生成') : undefined)
-      const mayBeUnsent = stopAnswering?.(leaveRunning) === false
-      if (!isLost && !leaveRunning && !mayBeUnsent) giveUpUnsent(conversation, question.text)
+      const hasArrived = stopAnswering?.(leaveRunning) ?? !isLost
+      if (hasArrived && !leaveRunning) giveUpUnsent(conversation, question.text)
     },
   })
   const answer = question.isDebated ? rules.debate : rules.answer

@@ -156,14 +156,14 @@ export interface Question extends SentQuestion {
   spent?: string | true
 }
 /**
- * Answers a question; returns how to stop. With `leaveRunning` the server may go on. False: the question may not have arrived, and
- * the user can still ask it.
+ * Answers a question; returns how to stop, which tells whether the question has arrived, if that is known. With `leaveRunning` the
+ * server may go on.
  */
 export type Answerer = (
   question: Question,
   sink: AnswerSink,
   conversation: Conversation,
-) => (leaveRunning: boolean) => boolean | void
+) => (leaveRunning: boolean) => boolean | undefined
 
 /** How questions are answered. */
 export interface TurnRules {
