@@ -64,7 +64,8 @@ const oldPicture = (id: string) =>
 
 test('a Word document shows what forms, boxes and fields hold', async ({ page }) => {
   const letterhead = `<v:roundrect style="width:200pt"><v:imagedata o:title=""/><v:textbox><w:txbxContent>${paragraph('北程科技')}</w:txbxContent></v:textbox></v:roundrect>`
-  const heading = '<v:shape style="width:200pt"><v:textpath string="采购合同"/></v:shape>'
+  const heading =
+    '<v:shapetype id="art"><v:textpath on="t"/></v:shapetype><v:shape type="#art" style="width:200pt"><v:textpath string="采购合同"/></v:shape>'
   const tabs = '<w:pPr><w:tabs><w:tab w:val="right" w:leader="dot" w:pos="8296"/></w:tabs></w:pPr>'
   const body = [
     paragraph(`<w:r><w:pict>${letterhead}</w:pict><w:pict>${heading}</w:pict></w:r>`),

@@ -70,8 +70,8 @@ export function makeDrawable(xml: Document): void {
     if (!drawing.querySelector('pic')) drawing.remove()
   }
   // Headings in letters that are bent or shaded; watermarks are made of them, too.
-  for (const art of xml.querySelectorAll(':not([id*=WaterMark]) > textpath'))
-    art.replaceWith(create(art, ['textbox', 'txbxContent', 'p', 'r', 't'], valueOf(art, 'string') ?? ''))
+  for (const art of xml.querySelectorAll(':not([id*=WaterMark]) > textpath[string]'))
+    art.replaceWith(create(art, ['textbox', 'txbxContent', 'p', 'r', 't'], art.getAttribute('string')!))
   // Some programs put a picture of nothing into each text box.
   for (const picture of xml.querySelectorAll('imagedata'))
     if (!valueOf(picture, 'id') && !valueOf(picture, 'relid')) picture.remove()

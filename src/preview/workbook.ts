@@ -29,10 +29,10 @@ const namedFormats = USUAL_FORMATS.map(
 
 /** Those that the workbook names itself follow, and hold. */
 function withFormats(styles: string): string {
-  const list = /<(?:\w+:)?numFmts[^>/]*>/
+  const list = /<(?:\w+:)?numFmts[^<>/]*>/
   return list.test(styles)
     ? styles.replace(list, `$&${namedFormats}`)
-    : styles.replace(/<(?:\w+:)?styleSheet[^>]*>/, `$&<numFmts>${namedFormats}</numFmts>`)
+    : styles.replace(/<(?:\w+:)?styleSheet[^<>]*>/, `$&<numFmts>${namedFormats}</numFmts>`)
 }
 
 /** Lists that other programs write are often plain text or a web page under a workbook's name. */
@@ -48,10 +48,10 @@ const DRAWING = /^xl\/drawings\/drawing/
 
 /** How many rows at the head of a sheet its author keeps in view. */
 function frozenRows(parts: Parts, id = ''): number {
-  const relations = strFromU8(parts['xl/_rels/workbook.xml.rels'] ?? new Uint8Array()).match(/<Relationship [^>]*>/g) ?? []
+  const relations = strFromU8(parts['xl/_rels/workbook.xml.rels'] ?? new Uint8Array()).match(/<Relationship [^<>]*>/g) ?? []
   const target = relations.find(relation => relation.includes(`Id="${id}"`))?.match(/Target="(?:\/?xl\/)?(.*?)"/)?.[1]
   const start = parts[`xl/${target}`]?.subarray(0, 5000)
-  const pane = start && /<(?:\w+:)?pane [^>]*>/.exec(strFromU8(start))?.[0]
+  const pane = start && /<(?:\w+:)?pane [^<>]*>/.exec(strFromU8(start))?.[0]
   return pane?.includes('"frozen') ? Number(/ySplit="(\d+)"/.exec(pane)?.[1] ?? 0) : 0
 }
 
