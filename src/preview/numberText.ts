@@ -1,4 +1,4 @@
-import { addLocale, delocalize, format, getFormatDateInfo, getLocale } from 'numfmt'
+import { addLocale, delocalize, format, formatColor, getFormatDateInfo, getLocale } from 'numfmt'
 import numerals from 'nzh/cn'
 
 const CHINA = 'zh-CN'
@@ -47,6 +47,8 @@ export function numberText(value: number, pattern: string, since1904 = false): s
     const isPlain = isGeneral && Number.isInteger(value) && Math.abs(value) < MOST_PLAIN
     const code = isPlain ? known.code.replace(/general/i, '0') : known.code
     const text = format(code, since1904 && known.hasDays ? value + DAYS_TO_1904 : value, { locale })
+    // Some formats tell by their colour alone what is owed, and colours are not shown.
+    if (value < 0 && formatColor(code, value) && text && text === format(code, -value, { locale })) return `-${text}`
     return numerals && (isDate || isGeneral) ? inNumerals(text, numerals, isDate) : text
   } catch {
     return numberText(value, 'General')

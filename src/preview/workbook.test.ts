@@ -42,8 +42,8 @@ test.each([
 })
 
 test('a list shows its numbers and dates as they are written', async () => {
-  const { book } = await readWorkbook(new Uint8Array(Buffer.from('007,2024-01-05 10:30,6222021234567890123')))
-  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['007', '2024-01-05 10:30', '6222021234567890123'])
+  const { book } = await readWorkbook(new Uint8Array(Buffer.from('007,2024-01-05 10:30,6222021234567890123,="0081"')))
+  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['007', '2024-01-05 10:30', '6222021234567890123', '0081'])
 })
 
 test.each([
