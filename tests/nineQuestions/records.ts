@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api } from '../support'
+import { api, makeFriend } from '../support'
 import { becomeRecruiter, CREDIT, creditPage, keepCompany, type User } from './rows'
 
 /** A record that users change, perhaps on two phones. In addresses, `{phone}` stands for the number of the user. */
@@ -35,6 +35,16 @@ const add =
     await page.getByRole('button', { name: button }).click()
     for (const [name, value] of Object.entries(fields)) await write(name)(page, value || text)
   }
+
+/** A role counts once somebody has it. */
+const addRole: Change = async (page, text) => {
+  await page.getByRole('button', { name: '添加角色' }).click()
+  await write('请输入角色名称')(page, text)
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.locator('section').filter({ hasText: text }).getByRole('button', { name: '添加成员' }).click()
+  await page.getByRole('checkbox', { name: '用户' }).last().click()
+  await page.getByRole('button', { name: /^确定选择/ }).click()
+}
 
 async function addManager(user: User) {
   await keepCompany(user)
@@ -158,5 +168,17 @@ export const RECORDS: Kept[] = [
     changes: [write('高管姓名'), write('50字以内，如：20年行业经验')],
     press: '保存修改',
     there: `${CREDIT}/executiveteam/list?esId={phone}`,
+  },
+  {
+    what: 'a team for a plan',
+    async prepare({ page, phone, token }) {
+      await makeFriend(page, phone)
+      const teamMembers = [{ userId: phone, roleName: '项目负责人' }]
+      return { team: (await api(page, token, '/ai/work/createTeam', { teamName: '展会组', teamMembers })).teamId }
+    },
+    page: 'packageSettings/my/myTeam/editTeamNew?teamId={team}&fromPlan=1',
+    changes: [addRole, addRole],
+    press: '确定',
+    there: '/ai/work/getTeamInfo?teamId={team}',
   },
 ]

@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/core/events'
 import { storage } from '@/platform/storage'
-import { placesIn, useTeamRoles, workTeamOf } from './useTeamRoles'
+import { useTeamRoles, workTeamOf } from './useTeamRoles'
 
 vi.mock('@/platform/feedback')
 const person = (id: string) => ({ id, name: `P${id}`, avatar: '' })
@@ -51,7 +51,7 @@ test('the user leads the team, whichever of their ids they were chosen by; other
   const { roles, choose } = open()
   choose('设计', '7', '2')
   choose('交付', '2', '50007', '3')
-  expect(workTeamOf(placesIn(roles.list), ',')).toEqual({
+  expect(workTeamOf(roles.places, ',')).toEqual({
     teamLeaderRoleName: '设计,交付',
     teamMembers: [
       { userId: '2', roleName: '设计，交付' },

@@ -11,6 +11,12 @@ export interface TeamRole {
   members: TeamCandidate[]
 }
 
+/** Somebody in one of their roles. */
+interface Place {
+  role: string
+  id: string
+}
+
 interface Options {
   /** The plan for which the team is built; the people to choose from wait in the storage then. */
   itemId?: string
@@ -21,6 +27,9 @@ interface Options {
 /** The roles of a team, and who takes them. Anybody may take several. */
 export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
   const people = { companyMembers: [] as TeamCandidate[], myFriends: [] as TeamCandidate[] }
+  /** Everybody who was ever in the team on this page. */
+  const known = new Map<string, TeamCandidate>()
+  const remember = (members: readonly TeamCandidate[]) => members.forEach(member => known.set(member.id, member))
 
   function isFree(name: string): boolean {
     if (!name) showToast('角色名称不能为空')
@@ -31,6 +40,18 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
 
   const roles = reactive({
     list: [] as TeamRole[],
+
+    get places(): Place[] {
+      return roles.list.flatMap(({ name: role, members }) => members.map(({ id }) => ({ role, id })))
+    },
+    /** Roles that wait for somebody stay. */
+    set places(places) {
+      remember(roles.list.flatMap(({ members }) => members))
+      const waiting = roles.list.filter(({ members }) => !members.length)
+      const names = new Set([...places.map(({ role }) => role), ...waiting.map(({ name }) => name)])
+      const membersOf = (name: string) => places.filter(({ role }) => role === name).flatMap(({ id }) => known.get(id) ?? [])
+      roles.list = [...names].map(name => ({ name, members: membersOf(name) }))
+    },
 
     /** Answers whether there is such a role now. */
     add(name: string): boolean {
@@ -47,11 +68,12 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
     },
 
     /** What a project needs, or what is known of a team. Roles that are named again keep their members. */
-    take({ roleNames, companyMembers, myFriends }: TeamRoleSource): void {
+    take({ roleNames, companyMembers, myFriends, members = [] }: TeamRoleSource & { members?: TeamCandidate[] }): void {
+      remember(members)
       people.companyMembers = companyMembers ?? people.companyMembers
       people.myFriends = myFriends ?? people.myFriends
-      const known = roles.list
-      if (roleNames) roles.list = roleNames.map(name => known.find(role => role.name === name) ?? { name, members: [] })
+      const before = roles.list
+      if (roleNames) roles.list = roleNames.map(name => before.find(role => role.name === name) ?? { name, members: [] })
     },
 
     /** Has the user choose who takes a role, on a page of its own. */
@@ -70,8 +92,8 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
       const role = roles.list.find(known => known.name === name)
       if (!role) return
       const wanted = new Set([...(keepsMembers ? role.members.map(({ id }) => id) : []), ...ids])
-      const known = [...members, ...role.members]
-      role.members = [...wanted].flatMap(id => known.find(member => member.id === id) ?? [])
+      remember(members)
+      role.members = [...wanted].flatMap(id => known.get(id) ?? [])
     }),
   )
   return roles
@@ -80,16 +102,8 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
 export type TeamRoles = ReturnType<typeof useTeamRoles>
 
 /** Without anybody there is no team. */
-export const checkRoles = (roles: readonly TeamRole[]): { text: string } | undefined =>
-  roles.some(({ members }) => members.length) ? undefined : { text: '请至少添加一个成员' }
-
-/** Somebody in one of their roles. */
-export interface Place {
-  role: string
-  id: string
-}
-export const placesIn = (roles: readonly TeamRole[]): Place[] =>
-  roles.flatMap(({ name, members }) => members.map(({ id }) => ({ role: name, id })))
+export const checkPlaces = (places: readonly Place[]): { text: string } | undefined =>
+  places.length ? undefined : { text: '请至少添加一个成员' }
 
 /** The team as it is sent. The user leads it, and stands apart from the others. */
 export function workTeamOf(places: readonly Place[], leaderComma: ',' | '，'): WorkTeam {
