@@ -49,19 +49,25 @@ test('a certification that cannot be read is not called under review, and whoeve
   page,
 }) => {
   const { accountId } = await storeSession(page, newPhone())
-  await breakNext(page, { path: 'member/apply/detail', accountId, status: 500 })
   await page.goto(RESULT)
+  await expect(page.getByText('没有找到您的认证申请')).toBeVisible()
+  await breakNext(page, { path: 'member/apply/detail', accountId, status: 500 })
+  await page.reload()
   await expect(page.getByText('内容加载失败')).toBeVisible()
   await breakNext(page, {
     path: 'member/apply/detail',
     accountId,
-    body: { code: 0, data: { verifyStatus: '已驳回', rejectReason: '照片模糊', canEdit: false } },
+    body: { code: 0, data: { applyId: 1, verifyStatus: '已驳回', rejectReason: '照片模糊', canEdit: false } },
   })
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByText('照片模糊')).toBeVisible()
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect(page).toHaveURL(/pages\/home\/home/)
-  await breakNext(page, { path: 'member/apply/detail', accountId, body: { code: 0, data: { verifyStatus: '已驳回' } } })
+  await breakNext(page, {
+    path: 'member/apply/detail',
+    accountId,
+    body: { code: 0, data: { applyId: 1, verifyStatus: '已驳回' } },
+  })
   await page.goto(RESULT)
   await page.getByRole('button', { name: '重新提交' }).click()
   await expect(page.getByRole('button', { name: '提交认证' })).toBeVisible()
