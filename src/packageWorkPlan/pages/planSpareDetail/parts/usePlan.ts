@@ -133,13 +133,22 @@ export function usePlan() {
 
     /** Answers whether the new days are kept. Tasks that were made for other days go. */
     async saveTime(start: string, end: string): Promise<boolean> {
-      const loseTasks = !!split.value && (start !== plan.start || end !== plan.end)
-      if (loseTasks && (await keepsTasks())) return false
-      const done = loseTasks ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
-      const save = async () => {
-        await updateItemTime(plan.id, { startDate: start, planFinishDate: end })
-        Object.assign(plan, { start, end })
-        if (loseTasks) split.value = undefined
+      const lost = start !== plan.start || end !== plan.end ? split.value : undefined
+      if (lost && (await keepsTasks())) return false
+      const done = lost ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
+      const before = stored.data
+      const save = async (stopped: AbortSignal) => {
+        // Another phone may have moved the day that the user has left alone.
+        await stored.run()
+        if (stored.failed || stopped.aborted) throw new Error()
+        const days = {
+          start: start === before?.startTime ? plan.start : start,
+          end: end === before?.planFinishTime ? plan.end : end,
+        }
+        await updateItemTime(plan.id, { startDate: days.start, planFinishDate: days.end })
+        Object.assign(plan, days)
+        // They may have been made anew since.
+        if (split.value === lost) split.value = undefined
         await stored.run()
       }
       return runAction(save, { during: '保存中', done, failed: '保存失败' })
