@@ -7,7 +7,7 @@ import {
   type MembershipOpenRequest,
   type PayOrder,
 } from '@/api/payments'
-import { shownQuestion } from '@/platform/feedback'
+import { shownChoice } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { noteOrder, ownOrder } from './orders'
 import { settleOrder, settlePayments } from './settle'
@@ -88,18 +88,19 @@ test('a verification counts for the company that was paid for last, not for one 
 })
 
 test.each([
-  ['nothing is held', false, ['a'], undefined, false],
-  ['this company was paid for last', true, ['b', 'a'], undefined, true],
-  ['another company was paid for since, and the user buys nothing', true, ['a', 'b'], '已付费', true],
-  ['another phone has paid, perhaps for another company', true, [], '如果是为这家企业', true],
-])('a verification is not sold again without a word when %s', async (_, isHeld, paidFor, question, isPaid) => {
+  ['nothing is held', false, ['a'], undefined, undefined, false],
+  ['this company was paid for last', true, ['b', 'a'], undefined, undefined, true],
+  ['another company was paid for since, and the user buys nothing', true, ['a', 'b'], '已付费', 0, true],
+  ['another phone has paid, perhaps for another company', true, [], '如果是为这家企业', 1, false],
+  ['the user goes back from the question', true, [], '如果是为这家企业', undefined, undefined],
+])('a verification is not sold again without a word when %s', async (_, isHeld, paidFor, question, choice, isPaid) => {
   vi.mocked(hasConsumeCondition).mockResolvedValue(isHeld)
   for (const esId of paidFor) noteOrder(esId, { esId, paidAt: Date.now() })
   const answer = isVerificationPaid('a')
   if (question) {
-    await vi.waitFor(() => expect(shownQuestion.isOpen).toBe(true))
-    expect(shownQuestion.options.text).toContain(question)
-    shownQuestion.answer(true)
+    await vi.waitFor(() => expect(shownChoice.isOpen).toBe(true))
+    expect(shownChoice.options.text).toContain(question)
+    shownChoice.answer(choice)
   }
   expect(await answer).toBe(isPaid)
 })

@@ -2,7 +2,7 @@ import { hasConsumeCondition } from '@/api/payments'
 import { PACKAGE_TYPES } from '@/api/wallet'
 import { minuteText } from '@/core/dates'
 import { whileLoading } from '@/core/waiting'
-import { confirm } from '@/platform/feedback'
+import { chooseAction } from '@/platform/feedback'
 import { ownOrders, type Order } from './orders'
 import { settleOrder } from './settle'
 
@@ -27,7 +27,7 @@ export function verificationTime(esId: string): string | undefined {
 
 /**
  * Asked before the verification of a company's credit file is sold: whether it is paid for. Where the server's word may mean another
- * company, the user says. Undefined when they have left.
+ * company, the user says. Undefined when they have left that open.
  */
 export async function isVerificationPaid(esId: string): Promise<boolean | undefined> {
   const look = async () => ({
@@ -36,10 +36,9 @@ export async function isVerificationPaid(esId: string): Promise<boolean | undefi
   })
   const known = await whileLoading(look, '处理中...')
   if (!known || !known.isHeld || known.order) return known?.isHeld
-  return confirm({
+  const chosen = await chooseAction(['无需购买', '继续购买'], {
     title: '您已购买信用核验',
     text: verificationTime(esId) ? '这家企业的信用核验已付费，无需重复购买。' : '如果是为这家企业购买的，无需再次付费。',
-    confirmText: '无需购买',
-    cancelText: '继续购买',
   })
+  return chosen === 'cancelled' ? undefined : chosen === 0
 }

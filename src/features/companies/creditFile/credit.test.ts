@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { writeValues } from '@/features/forms/fields'
-import { showToast } from '@/platform/feedback'
+import { showToast, shownQuestion } from '@/platform/feedback'
 import { RECORD_MODULES } from './modules'
 import { usePhotoSet } from './photoSet'
 import { industryOf } from './summaries'
@@ -133,6 +133,27 @@ describe('shareholders that are edited together', () => {
     expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
     expect(httpPost).toHaveBeenCalledTimes(1)
   })
+
+  test.each(['the answer', 'the list after it'])(
+    'a new record is deleted where the server has it, though %s was lost',
+    async lost => {
+      const editor = await open()
+      editor.add()
+      Object.assign(editor.list.data!.at(-1)!.values, { name: '周一恒', proportion: '5' })
+      vi.mocked(httpPost).mockImplementationOnce(async (_, body) => {
+        vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [...stored, { ...(body as object), id: 3 }] })
+        if (lost === 'the answer') throw new Error('timeout')
+        vi.mocked(httpGet).mockRejectedValueOnce(refused)
+        return { code: 200 }
+      })
+      await save(editor)
+      const removing = editor.remove(editor.list.data!.at(-1)!)
+      await vi.waitFor(() => expect(shownQuestion.isOpen).toBe(true))
+      shownQuestion.answer(true)
+      await removing
+      expect(httpDelete).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/shareholderinfo\/3$/))
+    },
+  )
 
   test('a record whose answer nobody waited for is corrected, not created beside it', async () => {
     const editor = await open()

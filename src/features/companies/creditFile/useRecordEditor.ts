@@ -110,10 +110,17 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       list.data?.push(rowOf())
     },
 
-    async remove(row: RecordRow): Promise<void> {
-      const isLoss = row.id || isChanged(row)
+    async remove({ key }: RecordRow): Promise<void> {
+      const find = () => list.data!.find(row => row.key === key)
+      // The server may have it already, and the list tells under which id.
+      if (!find()?.id && (find()?.sent || list.failed)) {
+        await list.run()
+        if (list.failed) return
+      }
+      const row = find()
+      const isLoss = row && (row.id || isChanged(row))
       if (isLoss && isList(module) && !(await deleteRecord(module, row.id, textOf(row.values.name), list.run))) return
-      list.data = reactive(list.data!.filter(({ key }) => key !== row.key))
+      list.data = reactive(list.data!.filter(row => row.key !== key))
       if (!list.data.length) editor.add()
     },
 
