@@ -96,5 +96,18 @@ test('a company proves who owns it and where it works', async ({ page }) => {
   await expect(page.getByText('质量体系认证证书')).toHaveCount(2)
   await save.click()
   await expect(page.getByText('保存成功')).toBeVisible()
-  expect(await api(page, token, proofs)).toMatchObject([{ type: 1 }])
+  const [stored] = await api(page, token, proofs)
+  expect(stored.type).toBe(1)
+
+  // A colleague proves something else meanwhile.
+  await api(page, token, proofs, { ...stored, productFilePath: '/static/items/cups.webp' })
+  await page.getByRole('button', { name: '服务', exact: true }).click()
+  await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).first().click(), 'public/static/items/gears.webp')
+  await expect(page.getByText('成功上传1个图片')).toBeVisible()
+  await save.click()
+  const files = {
+    qualityFilePath: expect.stringMatching(/park\.webp,.*gears\.webp$/),
+    productFilePath: '/static/items/cups.webp',
+  }
+  await expect.poll(() => api(page, token, proofs)).toMatchObject([files])
 })

@@ -51,9 +51,10 @@ export async function getOfficeScene(): Promise<OfficeSceneRecord> {
 export const saveOfficeScene = (files: readonly string[]) => save('scenerys', { filePath: files.join() })
 
 const QUALITY_FILES = ['qualityFilePath', 'productFilePath', 'siteVideoFilePath'] as const
+export type QualityFile = (typeof QUALITY_FILES)[number]
 
 /** The proofs of how good a company's products are, or its services. */
-export type QualityAuthRecord = Record<(typeof QUALITY_FILES)[number], string[]> & {
+export type QualityAuthRecord = Record<QualityFile, string[]> & {
   /** Empty before the first save. */
   id: string
   /** 0 for products, 1 for services. */
