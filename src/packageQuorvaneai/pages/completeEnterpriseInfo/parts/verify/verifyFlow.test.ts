@@ -3,14 +3,19 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpDelete, httpGet, httpPut } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
-import { confirm, showToast } from '@/platform/feedback'
+import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
 import { buildShareholderChangeLog, buildVerifyOverviewModules } from './overview'
 import { buildCreditSnapshot, type CreditSnapshot } from './snapshot'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPut: vi.fn(), httpDelete: vi.fn() }))
-vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn(), confirm: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({
+  ...(await original<object>()),
+  showToast: vi.fn(),
+  confirm: vi.fn(),
+  chooseAction: vi.fn(),
+}))
 
 setPageRoutes(PAGE_ROUTES)
 const later = () => new Promise(resolve => setTimeout(resolve, 10))
@@ -103,7 +108,7 @@ test('the file is submitted by whoever has paid for its verification; others are
   expect(state.submitted).toBe(false)
   answers.hasconsumecondition = true
   // This phone does not know for which company.
-  vi.mocked(confirm).mockResolvedValueOnce(true)
+  vi.mocked(chooseAction).mockResolvedValueOnce(0)
   await press('确认无误，提交核验')
   expect(state.submitted).toBe(true)
   await expect(press('编辑')).rejects.toThrow()
