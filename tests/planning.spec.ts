@@ -99,8 +99,11 @@ test('a team that is built on the way is chosen at once, and a draft finds its t
   await page.getByLabel('任务名称').fill('通知园区')
   await page.getByLabel('预计耗时').fill('30分')
   await press(page, '保存')
-  await press(page, '重新拆解')
-  await press(page, '取消')
+  // Nothing takes a changed task along unasked.
+  for (const name of ['重新拆解', '拉人干活']) {
+    await press(page, name)
+    await press(page, '取消')
+  }
   await expect(page.getByText('通知园区')).toBeVisible()
   await press(page, '确认执行')
   await expect(page).toHaveURL(/planList/)

@@ -95,7 +95,8 @@ export function usePlan() {
   const split = ref<PlanSplit>()
   /** The tasks as the AI has made them. */
   let madeTasks = ''
-  const keepsTasks = async () => {
+  /** Whether the user would rather keep tasks that they have changed. */
+  const keepsTasks = async (): Promise<boolean> => {
     if (!split.value || JSON.stringify(split.value.tasks) === madeTasks) return false
     return !(await confirm({ text: '您改过的任务不会保留。', confirmText: '继续', danger: true }))
   }
@@ -128,6 +129,7 @@ export function usePlan() {
     team,
     members,
     split,
+    keepsTasks,
     title: computed(() => split.value?.name || plan.title),
     link,
 
