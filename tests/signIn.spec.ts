@@ -1,6 +1,19 @@
 import type { Page } from '@playwright/test'
 import { usePhone } from './phone'
-import { agree, askForCode, breakNext, comeBack, expect, newPhone, signInByCode, SMS_CODE, storeSession, test } from './support'
+import {
+  agree,
+  askForCode,
+  breakNext,
+  comeBack,
+  expect,
+  newPerson,
+  newPhone,
+  signInByCode,
+  SMS_CODE,
+  storeSession,
+  test,
+  writeAs,
+} from './support'
 
 const submit = (page: Page) => page.getByRole('button', { name: '验证码登录' })
 
@@ -295,22 +308,40 @@ test('a user who comes back from WeChat without deciding can go on at once', asy
   await expect(page.getByRole('alert')).toHaveText('')
 })
 
-test('a tab that shows one account gives way when another one signs in beside it', async ({ page, context }) => {
-  await storeSession(page, newPhone())
-  await page.goto('/#/packageBenefactor/benefactor/freeReleaseDetails/freeReleaseDetails?id=303')
-  await page.getByRole('button', { name: '说说你的想法' }).click()
-  await page.getByPlaceholder('说说你的想法...').fill('写了一半')
+test('what ends or begins in one window does so in all, and none shows the account of another', async ({ page, context }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const [friend, other] = [await newPerson(page), await newPerson(page)]
+  await page.goto('/#/packageSettings/my/myTeam/createTeamNew')
+  const team = page.getByPlaceholder('设置团队名称')
+  await team.fill('写了一半')
   const beside = await context.newPage()
-  const answer = await beside.request.post('/sandbox/client/account/auth/login', { data: { phone: newPhone(), code: SMS_CODE } })
-  await beside.goto('/#/pages/home/home')
-  await beside.evaluate(
-    session => {
-      localStorage.setItem('authToken', JSON.stringify(session.satoken))
-      localStorage.setItem('clientInfo', JSON.stringify(session))
-    },
-    await answer.json(),
-  )
-  await expect(page.getByText('写了一半')).toHaveCount(0)
-  await page.getByRole('button', { name: '说说你的想法' }).click()
-  await expect(page.getByPlaceholder('说说你的想法...')).toHaveValue('')
+  const signIn = async (phone: string) => {
+    const answer = await beside.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
+    await beside.evaluate(
+      session => {
+        localStorage.clear()
+        const { satoken: authToken, im } = session
+        const brought = { seeded: true, authToken, im, clientInfo: session }
+        for (const [name, value] of Object.entries(brought)) localStorage.setItem(name, JSON.stringify(value))
+      },
+      await answer.json(),
+    )
+  }
+
+  await beside.goto('/#/packageSettings/pages/mysetting/mysetting')
+  await beside.getByRole('button', { name: '退出登录' }).click()
+  await beside.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
+  await signIn(phone)
+  await expect(page.getByText('登录已过期，请重新登录')).toBeHidden()
+  await expect(team).toHaveValue('写了一半')
+
+  await expect(async () => {
+    await writeAs(page, friend, phone, '只给一个人的话')
+    await expect(page.getByText('只给一个人的话').first()).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await signIn(other)
+  await expect(team).toHaveValue('')
+  expect(JSON.stringify(await stored(page))).not.toContain('只给一个人的话')
 })

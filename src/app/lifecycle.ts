@@ -4,7 +4,7 @@ import { startHeartbeat, stopHeartbeat } from '@/core/heartbeat'
 import { clearGlobalNotices } from '@/core/notices'
 import { LOADING_ROUTE, LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn, onForeignSignIn, onOtherUser, onSessionStart } from '@/core/session'
+import { followOtherWindows, isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/promptRequest'
 import { endNotifications } from '@/features/signIn/endNotifications'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
@@ -104,11 +104,11 @@ export function launchApp(): void {
     initDeviceInfo,
     () => removeLocalFiles(isLoggedIn() ? LOCAL_FILES_KEPT_MS : 0),
     () => onOtherUser(() => void removeLocalFiles()),
-    () => onForeignSignIn(restartApp),
+    () => followOtherWindows(restartApp),
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => onSessionStart(() => runSteps(openExecutionChannel, sendUnsent, settlePayments)),
+    () => onSessionStart(() => runSteps(signInToChat, openExecutionChannel, sendUnsent, settlePayments)),
     // A membership may have waited for its holder.
     () => appEvents.on('identityChange', settlePayments),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),

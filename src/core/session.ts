@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { isLocalFile } from '@/platform/files/local'
 import { TransportError } from '@/platform/http'
 import { largeStorage } from '@/platform/largeStorage'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { dataOf, fieldsOf, firstOf, numberOf, rowsOf, textOf, type Fields } from './answer'
 import { ONBOARDING_KEY } from './onboarding'
@@ -170,12 +171,27 @@ export const onSessionEnd = (listener: Listener): void => void endListeners.add(
 export const onOtherUser = (listener: Listener): void =>
   onSessionStart(() => ['', session.accountId].includes(session.formerId) || listener())
 
-/** Another tab of the browser has signed somebody else in: what is open here is not theirs. */
-export function onForeignSignIn(listener: Listener): void {
+/** How long another window takes to store or remove all of a session. */
+const SETTLING_MS = 100
+
+/**
+ * Other windows of the browser have the same session: it ends here when it ends there, so that nothing of the user is stored for the
+ * next one, and begins here when it begins there. `giveWay` runs when that is somebody else's: what is open here is not theirs.
+ */
+export function followOtherWindows(giveWay: Listener): void {
   let { accountId } = session
-  for (const listeners of [startListeners, endListeners]) listeners.add(() => (accountId = session.accountId || accountId))
-  storage.onForeignChange('clientInfo', () => {
-    if (accountId && session.accountId && accountId !== session.accountId) listener()
+  for (const listeners of [startListeners, endListeners]) listeners.add(() => ({ accountId } = session))
+  storage.onForeignChange('clientInfo', async () => {
+    await pause(SETTLING_MS)
+    if (accountId === session.accountId) return
+    if (accountId) {
+      session.formerId = accountId
+      tell(endListeners)
+    }
+    if (!session.accountId) return
+    if (!['', session.accountId].includes(session.formerId)) return giveWay()
+    tell(startListeners)
+    session.formerId = ''
   })
 }
 
