@@ -121,10 +121,17 @@ test('a seeker sends a résumé and tells later that they have found work', asyn
   await page.getByRole('tab', { name: '职场' }).click()
   await page.getByText('在职状态', { exact: true }).click()
   await page.getByRole('button', { name: '在职-暂不考虑换工作' }).click()
+  // Another phone sends a newer résumé meanwhile.
+  const applications = '/client/candidate/applications'
+  const [{ id, resume, employmentStatus }] = await api(page, token, applications)
+  await page.request.put(`/sandbox${applications}/${id}`, {
+    headers: { satoken: token },
+    data: { resume: { ...resume, fileName: '新简历.pdf' }, employmentStatus },
+  })
   await page.getByRole('button', { name: '保存' }).click()
   await expect(page.getByRole('button', { name: '在职状态 在职-暂不考虑换工作' })).toBeVisible()
-  expect(await api(page, token, '/client/candidate/applications')).toMatchObject([
-    { employmentStatus: 'not_looking', resume: { fileName: '产品手册.pdf', fileType: 'pdf' } },
+  expect(await api(page, token, applications)).toMatchObject([
+    { employmentStatus: 'not_looking', resume: { fileName: '新简历.pdf', fileType: 'pdf' } },
   ])
 })
 

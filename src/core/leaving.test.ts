@@ -38,6 +38,15 @@ test('what the user has changed stays, and all else follows the server', () => {
   expect(values).toEqual({ bio: '做白瓷', knowledge: '新的' })
 })
 
+test('a choice is kept where there was none before, though another phone has made one since', () => {
+  const values: { job?: string } = { job: undefined }
+  const { follow, isChanged } = changesIn(values)
+  values.job = '茶艺师'
+  expect(isChanged()).toBe(false)
+  follow({ job: '品鉴师' })
+  expect(values.job).toBe('茶艺师')
+})
+
 test('what was sent without an answer can be taken back', () => {
   const values = { isVisible: true, photos: ['店'] }
   const { follow, sent } = changesIn(values, ['photos'])

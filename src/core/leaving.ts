@@ -16,18 +16,20 @@ export function joinedList<T>(own: readonly T[], before: readonly (readonly T[])
 }
 
 /**
- * Tells what the user has changed of `values` since the server, or the page, last had them all. What was undefined doesn't count:
- * the page may choose it for them. Of the `lists`, each entry is a change of its own.
+ * Tells what has changed in `values` since the server, or the page, last had them all. Of the `lists`, each entry is a change of its
+ * own.
  */
 export function changesIn<Values extends object>(values: Values, lists: readonly string[] = []) {
   const texts = () => new Map(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
   /** What the server had last, and what was sent since without an answer. */
   let held = [texts()]
-  const isChanged = ([name, value]: [string, unknown]) =>
-    held[0]!.get(name) !== undefined && held.some(state => state.get(name) !== JSON.stringify(value))
-  const changed = () => Object.fromEntries(Object.entries(values).filter(isChanged))
+  const changed = () =>
+    Object.fromEntries(
+      Object.entries(values).filter(([name, value]) => held.some(state => state.get(name) !== JSON.stringify(value))),
+    )
   return {
-    isChanged: () => Object.entries(values).some(isChanged),
+    /** Whether the user would lose something. What was undefined doesn't count: the page may have chosen it for them. */
+    isChanged: () => Object.keys(changed()).some(name => held[0]!.get(name) !== undefined),
     changed: changed as () => Partial<Values>,
     /** The values as they are now, to be sent; hand them to `keep` once the server has taken them. */
     sent() {
@@ -36,7 +38,7 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
       return sent
     },
     keep: (stored = texts()) => void (held = [stored]),
-    /** Takes over what the server holds by now. What the user has changed stays as they have it, and counts as changed. */
+    /** Takes over what the server holds by now. What has changed here stays as it is, and counts as changed. */
     follow(stored: Partial<Values>) {
       const own = changed()
       const before = held
