@@ -167,6 +167,8 @@ export default previewProgram<PdfProgram>(host => {
     turn(pages: 1 | -1) {
       const next = page + pages
       if (!pdf || drawing || next < 1 || next > pdf.numPages) return
+      // The pictures of all pages would take too much memory.
+      void pdf.getPage(page).then(left => left.cleanup())
       page = next
       scrollTo(0, 0)
       void draw()
