@@ -1,15 +1,16 @@
 import { getEnterpriseHomeHeader, type EnterpriseHeader } from '@/api/enterprises'
 import { getMineSummary } from '@/api/mineSummary'
 import { isAnswered } from '@/core/answer'
-import { identities } from '@/features/identity/switchIdentity'
+import { currentIdentity, identities } from '@/features/identity/switchIdentity'
 
-/** The company that the user acts for; undefined where there is none. Rejects when no answer comes. */
+/** The company that the user acts for; undefined where there is none. Rejects when nobody knows. */
 export async function findMyCompany(): Promise<EnterpriseHeader | undefined> {
   try {
     const company = await getEnterpriseHomeHeader()
     return company.enterpriseEsId ? company : undefined
   } catch (failure) {
-    if (isAnswered(failure)) return undefined
+    // People are refused; to somebody of a company that tells only that the server is busy.
+    if (isAnswered(failure) && currentIdentity().identityType !== 'COMPANY') return undefined
     throw failure
   }
 }

@@ -2,6 +2,8 @@ import { effectScope, nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet } from '@/core/request'
 import { TransportError } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { findMyCompany } from '../myCompany'
 import { certifyOnce } from './certifyOnce'
 import { useEnterpriseSearch } from './useEnterpriseSearch'
 import { clockOf, readInvitation } from './useInvitation'
@@ -76,4 +78,13 @@ test.each([
   await expect(handIn({ enterpriseEsId: '7' }, signal)).rejects.toThrow()
   await handIn({ enterpriseEsId: '7' }, signal)
   expect(create).toHaveBeenCalledTimes(sendings)
+})
+
+test.each([
+  ['PERSON', undefined],
+  ['COMPANY', 'nobody knows'],
+])('what a refusal says of the company of a %s: %s', async (identityType, known) => {
+  storage.set('currentIdentity', { identityType, identityId: 7 })
+  vi.mocked(httpGet).mockRejectedValue({ code: 500, msg: '系统繁忙' })
+  expect(await findMyCompany().catch(() => 'nobody knows')).toBe(known)
 })

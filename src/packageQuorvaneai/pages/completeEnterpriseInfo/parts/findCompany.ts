@@ -1,9 +1,9 @@
 import { getOperatorEsIds } from '@/api/creditPrompt'
-import { getEnterpriseHomeHeader } from '@/api/enterprises'
 import { getAccountIdentityList, type AccountIdentity } from '@/api/identity'
 import { isAnswered } from '@/core/answer'
 import { isLoggedIn } from '@/core/session'
 import { normalizeEnterpriseRef } from '@/features/companies/creditFile/enterprises'
+import { findMyCompany } from '@/features/companies/myCompany'
 
 interface FoundCompany {
   /** The id of its credit file; empty where there is none, or none that the user may open under their present identity. */
@@ -13,22 +13,19 @@ interface FoundCompany {
   identity?: AccountIdentity
 }
 
-/** A refusal says that there is none; any other failure leaves that open. */
-const orNone =
-  <T>(none: T) =>
-  (failure: unknown): T => {
-    if (isAnswered(failure)) return none
-    throw failure
-  }
+/** A refusal says that the user keeps no files of others; any other failure leaves that open. */
+function noneOperated(failure: unknown): [] {
+  if (isAnswered(failure)) return []
+  throw failure
+}
 
 /** The company that the user acts for, or keeps the credit file of, or could act for. All is empty when there is none. */
 export async function findCompany(): Promise<FoundCompany> {
   if (!isLoggedIn()) return { esId: '', name: '' }
-  const current = await getEnterpriseHomeHeader().catch(orNone(undefined))
-  if (current?.enterpriseEsId) return { esId: current.enterpriseEsId, name: current.enterpriseName }
-  const [operated] = (await getOperatorEsIds().catch(orNone([]))).map(normalizeEnterpriseRef)
+  const current = await findMyCompany()
+  if (current) return { esId: current.enterpriseEsId, name: current.enterpriseName }
+  const [operated] = (await getOperatorEsIds().catch(noneOperated)).map(normalizeEnterpriseRef)
   if (operated) return { esId: operated.esId, name: operated.companyName }
-  const identities = await getAccountIdentityList().catch(orNone([]))
-  const identity = identities.find(({ identityType }) => identityType === 'COMPANY')
+  const identity = (await getAccountIdentityList()).find(({ identityType }) => identityType === 'COMPANY')
   return { esId: '', name: identity?.enterpriseName || identity?.mainTitle || '', identity }
 }
