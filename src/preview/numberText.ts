@@ -6,8 +6,10 @@ const china = getLocale(CHINA)!
 // Before the short name of a day, formats write "周" themselves.
 addLocale({ ...china, ddd: china.dddd.map(day => day.slice(-1)) as typeof china.ddd }, CHINA)
 
-/** Numbers without a format of their own end in "E+11" in office programs, which show them whole when the cell is pressed. */
-const MOST_PLAIN = 1e15
+/** From here on numbers without a format of their own end in "E+11" in office programs, which show them whole when the cell is pressed. */
+const FIRST_LONG = 1e11
+/** Nobody keeps the digits of longer ones. */
+const MOST_DIGITS = 1e15
 const DAYS_TO_1904 = 1462
 
 function readFormat(pattern: string) {
@@ -44,8 +46,8 @@ export function numberText(value: number, pattern: string, since1904 = false): s
     const known = formats.get(pattern) ?? readFormat(pattern)
     formats.set(pattern, known)
     const { isDate, isGeneral, locale, numerals } = known
-    const isPlain = isGeneral && Number.isInteger(value) && Math.abs(value) < MOST_PLAIN
-    const code = isPlain ? known.code.replace(/general/i, '0') : known.code
+    const isLong = isGeneral && Math.abs(value) >= FIRST_LONG && Math.abs(value) < MOST_DIGITS
+    const code = isLong ? known.code.replace(/general/i, Number.isInteger(value) ? '0' : '0.00') : known.code
     const text = format(code, since1904 && known.hasDays ? value + DAYS_TO_1904 : value, { locale })
     // Some formats tell by their colour alone what is owed, and colours are not shown.
     if (value < 0 && formatColor(code, value) && text && text === format(code, -value, { locale })) return `-${text}`
