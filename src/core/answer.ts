@@ -51,7 +51,7 @@ export const isSet = (flag: unknown): boolean => flag === true || flag === 'true
  */
 export function timeOf(value: unknown): number {
   const text = textOf(value)
-  if (typeof value === 'number' || /^(?:0|\d{10,})$/.test(text)) {
+  if (typeof value === 'number' || /^(?:0|-?\d{10,13})$/.test(text)) {
     const moment = Number(value) || 0
     return moment >= 1e9 && moment < 1e10 ? moment * 1000 : moment
   }

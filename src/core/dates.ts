@@ -27,7 +27,7 @@ export function secondText(moment = Date.now()): string {
 export const dayText = (moment?: number): string => secondText(moment).slice(0, 10)
 
 const DAY = /^\d{4}[-/]\d\d?[-/]\d\d?$/
-const MOMENT = /^\d{10}(?:\d{3})?$|^\d{4}[-/]\d\d?[-/]\d\d?[ T]\d\d?:\d\d[\d:.]*(?:Z|[+-]\d\d:?\d\d)?$/
+const MOMENT = /^-?\d{10,13}$|^\d{4}[-/]\d\d?[-/]\d\d?[ T]\d\d?:\d\d[\d:.]*(?:Z|[+-]\d\d:?\d\d)?$/
 
 /**
  * A moment as records hold it, from the first value that says something, however the server has written it: "2026-05-01 08:30:05" in
