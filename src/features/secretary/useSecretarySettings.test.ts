@@ -114,6 +114,19 @@ test('what was typed as the session ran out is told to be unsaved, and goes out 
   expect([isUnsent.value, sent()]).toMatchObject([false, [{ userInterests: '冷链' }]])
 })
 
+test('settings that the phone still knew as the session ran out can be changed once their user is back', async () => {
+  await open()
+  vi.mocked(httpGet).mockImplementationOnce(async () => {
+    clearSessionState()
+    throw new TypeError('session expired')
+  })
+  const { form, save, isUnsent } = await open()
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  form.interest = '冷链'
+  await save.run()
+  expect([isUnsent.value, sent()]).toMatchObject([false, [{ userInterests: '冷链' }]])
+})
+
 test('whoever has set nothing yet begins with the defaults', async () => {
   vi.mocked(httpGet).mockResolvedValue({ code: 200, msg: '操作成功' })
   const { form, load } = await open()

@@ -18,9 +18,10 @@ export function useSecretarySettings() {
   let accountId = ''
 
   const load = useLoad(async () => {
+    // By the time that they come the session may have ended.
+    accountId = session.accountId
     const { before, ...settings } = await loadSecretarySettings()
     Object.assign(form, settings)
-    accountId = session.accountId
     isUnsent.value = !!before
     if (!before) held = settings
     return true
