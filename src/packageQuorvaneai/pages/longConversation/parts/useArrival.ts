@@ -65,10 +65,9 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     // A question from another page says itself whether it wants a document.
     if (left.pendingMessageForLongConversation) decision.wantsDocument = false
     void takeOver(talk, left)
-    const company = isFirst && !left.pendingMessageForLongConversation && autoCreditCompany
-    const question = /* sent */ `查${company}的征信`
-    if (company && isLinked) talk.setAside({ text: question })
-    else if (company) sendWhenIdle(talk, { text: question })
+    // Where the page was only loaded anew, it has been asked.
+    const company = isFirst && !isLinked && !left.pendingMessageForLongConversation && autoCreditCompany
+    if (company) sendWhenIdle(talk, { text: /* sent */ `查${company}的征信` })
     return Object.keys(left).length > 0 || !!company
   }
 
