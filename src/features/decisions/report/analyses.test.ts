@@ -163,6 +163,12 @@ test('a report that was finished unheard is shown in place of being stopped, and
   await press()
   expect(shown()).toMatchObject({ steps: [], versions: [{ version_id: 'a', status: 2 }] })
   expect([conversation.activities.size, vi.mocked(stopDecisionAnalysis).mock.calls]).toEqual([0, []])
+
+  // What was paid for an earlier one is no matter of the next.
+  push(20, { projectId: 'q', taskId: 'u', planning: ['资料'] })
+  await press()
+  expect(stopDecisionAnalysis).toHaveBeenCalledWith('q')
+  expect(confirm).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/waiting'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
-import type { Conversation } from '@/features/conversation/types'
+import type { Conversation, Part } from '@/features/conversation/types'
 import { TALK_RECORDS } from '@/features/secretary/records'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
@@ -33,14 +33,17 @@ const unansweredStops = new Set<string>()
 async function isUnwanted(conversation: Conversation, analysis: DecisionAnalysis): Promise<boolean> {
   const { contents } = await within(PATIENCE, fetchStored({ id: conversation.logId, memoryId: conversation.id }))
   const parts = rebuildMessagesFromHistory(contents, TALK_RECORDS).flatMap(message => message.parts)
-  const stored = parts.filter(isAnalysis).find(part => part.analysis.taskId === analysis.taskId)?.analysis
+  const isOther = (part: Part) => isAnalysis(part) && part.analysis.taskId !== analysis.taskId
+  const stored = parts.filter(isAnalysis).find(part => !isOther(part))?.analysis
   if (stored?.versions.some(isFinished)) {
     Object.assign(analysis, stored)
     return false
   }
+  // An offer before another analysis was for that one.
+  const isPaid = parts.slice(parts.findLastIndex(isOther) + 1).some(isDecisionOrder)
   const question = { title: '停止分析？', text: '这次分析会被删除，已付的金豆不会退回。', confirmText: '停止' }
   // It may come to its end meanwhile.
-  return !parts.some(isDecisionOrder) || (!!(await confirm(question)) && !!analysis.steps.length)
+  return !isPaid || (!!(await confirm(question)) && !!analysis.steps.length)
 }
 
 async function stop(conversation: Conversation, analysis: DecisionAnalysis): Promise<void> {
