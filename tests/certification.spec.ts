@@ -43,6 +43,17 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
   await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?tab=entrepreneur')
   await page.getByRole('button', { name: '立刻开通' }).click()
   await expect(page.getByText('您的「企业家」认证正在审核中')).toBeVisible()
+  await page.goBack()
+
+  // A year that is over can be followed by another.
+  await page.evaluate(() => localStorage.removeItem('kept:paymentClaims'))
+  const ended = { code: 0, data: { applyId: 1, hasActiveMember: false, verifyStatus: '已通过' } }
+  await breakNext(page, { path: 'member/apply/detail', accountId, body: ended, times: 9 })
+  await page.reload()
+  await expect(page.getByText('已付费？去填写认证材料')).toBeVisible()
+  await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
 })
 
 test('a certification that cannot be read is not called under review, and whoever cannot send again goes back', async ({

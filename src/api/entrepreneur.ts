@@ -36,6 +36,8 @@ export interface EntrepreneurApplyDetail {
   businessLicense: string
   jobProof: string
   status: 'passed' | 'reviewing' | 'rejected'
+  /** It has passed, and its membership is over. */
+  hasEnded: boolean
   packageName: string
   rejectReason: string
   canEdit: boolean
@@ -50,6 +52,7 @@ export async function getEntrepreneurApplyDetail(): Promise<EntrepreneurApplyDet
     businessLicense: fileOf(data, 'business_license'),
     jobProof: fileOf(data, 'job_proof'),
     status: data.hasActiveMember === true ? 'passed' : data.verifyStatus === '已驳回' ? 'rejected' : 'reviewing',
+    hasEnded: data.hasActiveMember !== true && !['审核中', '已驳回'].includes(textOf(data.verifyStatus)),
     packageName: textOf(data.packageName),
     rejectReason: textOf(data.rejectReason),
     canEdit: data.canEdit !== false,
