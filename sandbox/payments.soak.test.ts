@@ -2,6 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { effectScope } from 'vue'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { generateConversationFile } from '@/api/conversations'
+import type { MembershipOpenRequest } from '@/api/payments'
 import { exchangeQuotaTokens } from '@/api/quota'
 import { searchOutreachEnterprises, sendOutreachInvitations } from '@/api/smsOutreach'
 import { getWallet, packageOf } from '@/api/wallet'
@@ -9,6 +10,8 @@ import { apiBaseUrl } from '@/core/config'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState, isLoggedIn } from '@/core/session'
 import { reportOffersOf } from '@/features/companies/reportOffers'
+import { keepIdentity } from '@/features/identity/ownIdentity'
+import { currentIdentity } from '@/features/identity/switchIdentity'
 import { readCashierQuery } from '@/features/payments/cashierQuery'
 import { ownOrders } from '@/features/payments/orders'
 import { orderPackage } from '@/features/payments/orderPackage'
@@ -32,6 +35,7 @@ import { offer } from './agent/offers'
 import { REGISTER, type Company } from './agent/register'
 import agent from './api/agent'
 import creditReports from './api/creditReports'
+import identities, { identitiesOf, type Identity } from './api/identity'
 import payments from './api/payments'
 import quota from './api/quota'
 import sessions from './api/session'
@@ -75,7 +79,7 @@ vi.mock('@/platform/http', async original => ({
 }))
 
 const random = randomFrom(7)
-const server = createServer([agent, creditReports, payments, quota, sessions, smsOutreach, wallet])
+const server = createServer([agent, creditReports, identities, payments, quota, sessions, smsOutreach, wallet])
 
 /** How often something goes wrong; 0 in the end, when every debt has to be settled. */
 let trouble = 1
@@ -96,6 +100,8 @@ const busyFor = () => 30_000 + random() * 60_000
 
 async function send({ url, method, headers, data }: HttpRequest) {
   step()
+  if (url.endsWith('/member/open/wechat'))
+    openings.push({ order: (data as MembershipOpenRequest).orderId, holder: currentIdentity().identityId })
   if (happens(0.05)) throw new TransportError('request:fail lost on the way')
   const request = () =>
     server.request(url.slice(apiBaseUrl.length), { method, headers, body: data ? JSON.stringify(data) : undefined })
@@ -117,16 +123,27 @@ async function send({ url, method, headers, data }: HttpRequest) {
   return { statusCode: answer.status, headers: {}, data: body }
 }
 
+/** For whom the phone has asked to open memberships. */
+const openings: { order: string; holder: string }[] = []
+
 /** What WeChat knows the orders by. */
 const prepared = new Map<string, string>()
 
 /** Everything that somebody has ever wanted once; payments belong to the wish that they began with. */
 let wish = 0
-const charges: { order: string; wish: number }[] = []
+/** Who is to have the membership that is wanted. */
+let holder: Identity | undefined
+const charges: { order: string; wish: number; holder?: Identity }[] = []
+
+/** Has the server act for another identity, as if it was chosen on another phone. */
+function chooseIdentity(chosen = identitiesOf(account)[Math.floor(random() * 3)]!): void {
+  for (const one of identitiesOf(account)) one.currentSelected = one === chosen ? 0 : 1
+}
 
 /** The user looks for their password, or changes their mind. */
 async function decide(): Promise<void> {
   step()
+  if (happens(0.2)) chooseIdentity()
   if (happens(0.15)) await pause(random() * 90_000)
   if (happens(0.2)) throw new Error('payment cancelled')
 }
@@ -145,7 +162,7 @@ let unfinished: AppleTransaction[] = []
 
 const services: PaymentService = {
   async payWithWechat({ prepayid }) {
-    const charge = { order: prepared.get(prepayid!)!, wish }
+    const charge = { order: prepared.get(prepayid!)!, wish, holder }
     await decide()
     if (charges.some(({ order }) => order === charge.order)) throw new Error('It is paid')
     charges.push(charge)
@@ -159,7 +176,7 @@ const services: PaymentService = {
       id: 'appleiap',
       requestProduct: async () => step(),
       async buy({ productid, username }) {
-        const charge = { order: username, wish }
+        const charge = { order: username, wish, holder }
         await decide()
         // Apple's own question goes with the app.
         step()
@@ -195,12 +212,15 @@ async function finished(run: Promise<unknown>): Promise<void> {
 
 async function restart(): Promise<void> {
   app.isClosed = true
+  // What it still waits for ends with it: all runs share the memory of the modules.
+  await vi.advanceTimersByTimeAsync(5000)
   app = { id: app.id + 1, isClosed: false }
   relaunch('pages/home/home')
   await finished(inApp(settlePayments))
 }
 
-const account = createAccount('13900000000')
+/** Keeps two companies. */
+const account = createAccount('13600000000')
 
 /** `storage.set` as it is, which no trouble keeps from working. */
 const write = storage.set
@@ -228,13 +248,20 @@ async function order(item: PackageRow): Promise<{ url?: string; problem?: string
   const isMembership = ['1001', '6001', '7001'].includes(item.packageType)
   vi.mocked(isIosDevice).mockReturnValue(item.id % 2 > 0)
   let answer = {}
-  const placed = inApp(() =>
-    orderPackage(
-      { packageId: String(item.id), payPriceFen: item.payPrice, packageType: item.packageType, productId: item.productId },
+  const placed = inApp(async () => {
+    if (holder) await keepIdentity(holder)
+    return orderPackage(
+      {
+        packageId: String(item.id),
+        payPriceFen: item.payPrice,
+        packageType: item.packageType,
+        productId: item.productId,
+        holder,
+      },
       isMembership ? { plan: 'year', level: 1, payReturnScene: 'membershipUpgrade' } : { orderType: 'recharge' },
       new AbortController().signal,
-    ),
-  )
+    )
+  })
   await finished(
     placed.then(
       ({ cashierUrl: url }) => (answer = { url }),
@@ -277,6 +304,8 @@ async function payAt(url: string): Promise<boolean> {
 /** Somebody wants a thing once, and orders it until they see it paid or give up. */
 async function buyOnce(item: PackageRow): Promise<void> {
   wish++
+  const [person, ...companies] = identitiesOf(account)
+  holder = { 1001: person, 7001: person, 6001: companies[wish % 2] }[item.packageType]
   for (let tries = 0; tries < 4; tries++) {
     await comeBack()
     const { url, problem } = await order(item)
@@ -379,13 +408,18 @@ test('whatever goes wrong, nobody pays twice or for nothing', { timeout: 60_000 
   await comeBack()
   await until(() => false)
   vi.mocked(isIosDevice).mockReturnValue(true)
-  await restart()
+  for (const identity of identitiesOf(account)) {
+    chooseIdentity(identity)
+    await restart()
+  }
 
   const paid = [...orders.values()].filter(({ status }) => status === 'paid')
   expect(paid.length).toBeGreaterThan(200)
   expect(charges.map(({ order }) => order).sort()).toEqual(paid.map(({ id }) => id).sort())
   expect(charges.filter((charge, i) => charges.findIndex(({ wish }) => wish === charge.wish) < i)).toEqual([])
   expect(paid.filter(({ isDelivered }) => !isDelivered)).toEqual([])
+  const holderOf = (id: string) => String(charges.find(({ order }) => order === id)?.holder?.identityId)
+  expect(openings.filter(({ order, holder }) => holder !== holderOf(order))).toEqual([])
   expect(unfinished).toEqual([])
   expect(ownOrders().filter(({ paidAt, membership, transaction }) => transaction ?? (paidAt && membership))).toEqual([])
 
