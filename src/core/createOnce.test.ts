@@ -91,6 +91,20 @@ test('where nobody can look, each open try is asked about, also with other words
   vi.mocked(confirm).mockReset()
 })
 
+test('what nobody can change gets other words beside it only if the user wants that', async () => {
+  answers = [lost]
+  const made: string[] = []
+  const create = async ({ text }: { text: string }) => (made.push(text), await answers.shift()?.(), text)
+  const send = createOnce({ create, find: async ({ text }) => made.find(one => one === text), change: 'asks' })
+  await send({ text: 'a' }).catch(() => undefined)
+  for (const isWanted of [false, true]) {
+    vi.mocked(confirm).mockResolvedValueOnce(isWanted)
+    await send({ text: 'b' }).catch(() => undefined)
+    expect(made).toEqual(isWanted ? ['a', 'b'] : ['a'])
+  }
+  vi.mocked(confirm).mockReset()
+})
+
 test('where nobody could see what there was before, the user decides about something that looks like it', async () => {
   const list = vi.fn(async () => [{ id: 1, text: 'a' }])
   list.mockImplementationOnce(lost)

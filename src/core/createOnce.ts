@@ -7,8 +7,11 @@ interface Rules<Sent, Made> {
   create: (sent: Sent) => Promise<Made>
   /** Looks for what the server has made of it; `since` is when it was sent, in milliseconds. The user decides where nobody can look. */
   find?: (sent: Sent, since: number) => Promise<Made | undefined>
-  /** Makes of what stands there what the user wants by now. Without this, that is created beside it. */
-  change?: (made: Made, wanted: Sent) => Promise<Made>
+  /**
+   * Makes of what stands there what the user wants by now. "asks": nobody can change it, and the user says whether both are to stand
+   * there. Without this, other words are another thing.
+   */
+  change?: 'asks' | ((made: Made, wanted: Sent) => Promise<Made>)
 }
 
 /** Something sent of whose end the user has not heard. */
@@ -69,16 +72,17 @@ export function createOnce<Sent extends object, Made>({ create, find, change }: 
     const earlier = open.find(one => one.text === text) ?? (change || !find ? open.at(-1) : undefined)
     const outcome = earlier && (await outcomeOf(earlier))
     const isThere = outcome?.isAsSent && earlier?.text === text
-    if (outcome && !isThere && !change) await confirmAgain()
+    const canChange = typeof change === 'function'
+    if (outcome && !isThere && !canChange) await confirmAgain()
     if (earlier && !isThere) {
       checkAccount()
       // The user may have pressed again since.
       if (stopped?.aborted) throw { message: '没有再次提交' }
     }
 
-    const there = change && outcome
     const since = Date.now()
-    const answer = isThere ? Promise.resolve(outcome!.made) : there ? change(there.made, sent) : create(sent)
+    const there = canChange ? outcome : undefined
+    const answer = isThere ? Promise.resolve(outcome!.made) : canChange && outcome ? change(outcome.made, sent) : create(sent)
     const current = { sent, text, since, answer, there }
     const forget = () => void (open = open.filter(one => one !== current))
     open = [...open.filter(one => one !== earlier), current]

@@ -109,6 +109,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       const found = reply ? await repliesTo(reply.parentId) : (await source.list({ pageNum: 1, pageSize })).rows
       return found.find(comment => comment.content === content && isOwnComment(comment) && !before.has(comment.id))
     },
+    change: 'asks',
   })
 
   const send = useAction(async () => {
