@@ -38,6 +38,8 @@ export interface OwnList {
   states?: Readonly<Record<number, string>>
   /** Where more of it is made. */
   publish: string
+  /** Tells pages that show what everybody has published. */
+  event?: 'free:updated'
 }
 
 const { published, offShelf, draft, rejected } = CAREER_ITEM_STATUS
@@ -79,6 +81,7 @@ const freePosts: OwnList = {
   label: '随心发',
   states: { 0: '已发布', [POST_OFF_SHELF]: '已下架' },
   publish: '/packageBenefactor/benefactor/freeRelease/freeRelease',
+  event: 'free:updated',
   load: listMyCircleItems,
   open: ({ id }) => openPage(pageUrl('/packageSettings/pages/myFreeDetails/myFreeDetails', { id, from: 'my' })),
   actions: ({ id, status }) => [
