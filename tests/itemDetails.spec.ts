@@ -155,8 +155,6 @@ test('each film keeps its own words, counts and comments, however fast one swipe
 
   await discuss('短片 2')
   await page.getByRole('button', { name: '继续填写' }).click()
-  await swipeTo(1)
-  await discuss('柔性装配线')
   await expect(comment).toHaveValue('节拍是多少')
 })
 

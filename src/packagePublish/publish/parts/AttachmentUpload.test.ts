@@ -6,6 +6,7 @@ import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { pickFiles } from '@/platform/files'
 import AttachmentUpload from './AttachmentUpload.vue'
+import { attachment } from './fields'
 
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), showToast: vi.fn() }))
 vi.mock('@/platform/files', async original => ({ ...(await original<object>()), pickFiles: vi.fn() }))
@@ -54,14 +55,16 @@ test.each([
   )
 })
 
-test('a document that did not arrive stays, and is sent again at a press', async () => {
+test('a document that did not arrive stays, holds the form back, and is sent again at a press', async () => {
   vi.mocked(uploadStorageFile).mockRejectedValueOnce(new Error())
   const field = open()
   await field.choose('a.pdf', 300)
-  expect([field.host.textContent, field.value.value]).toEqual([expect.stringContaining('上传失败'), ''])
+  expect(field.host.textContent).toContain('上传失败')
+  expect(attachment().check!(field.value.value)).toBe('附件没有上传成功，请重试或删除')
   vi.mocked(uploadStorageFile).mockResolvedValue({ url: '/stored/1', name: '', key: '', size: 300, fileType: '' })
   await field.press('重试')
   expect(readAttachment(field.value.value)).toMatchObject({ url: '/stored/1', name: 'a.pdf' })
+  expect(attachment().check!(field.value.value)).toBeUndefined()
 })
 
 test('an upload that was cancelled changes nothing when it ends', async () => {

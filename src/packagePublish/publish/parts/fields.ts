@@ -1,6 +1,7 @@
 import { firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, rangeField, tagsField, textField } from '@/features/forms/kinds'
+import { readAttachment } from '@/features/items/attachment'
 import MediaGridUpload from '@/features/publishing/MediaGridUpload.vue'
 import AttachmentUpload from './AttachmentUpload.vue'
 import CoverMediaUpload from './CoverMediaUpload.vue'
@@ -145,7 +146,8 @@ export const attachment = (label = '附件'): PublishField<string> => ({
   initial: '',
   control: AttachmentUpload,
   suggest: false,
-  read: ({ attachmentUrl }) => textOf(attachmentUrl) || undefined,
+  check: text => (text && !readAttachment(text) ? '附件没有上传成功，请重试或删除' : undefined),
+  read: ({ attachmentUrl }) => (readAttachment(attachmentUrl) ? textOf(attachmentUrl) : undefined),
   write: attachmentUrl => ({ attachmentUrl }),
 })
 
