@@ -41,8 +41,11 @@ test('what others are to read goes through a review, each entry in its place', a
     await page.getByPlaceholder('请输入一句事迹').fill(text)
     await page.getByRole('button', { name: '确定' }).click()
   }
+  // It arrives, but not its answer.
+  await page.route('**/deed/add', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await write('添加', '烧出第一窑')
-  await expect(page.getByText('已添加')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '离开' }).click()
   await write('添加', '入选非遗名录')
   await expect(page.getByText('入选非遗名录')).toBeVisible()
   // A change that breaks off loses nothing.
