@@ -107,7 +107,8 @@ function recordsAt(name: string, idOf: (id: string) => NumericId = numericId): C
   }
 }
 
-const getEnterpriseImage = async (esId: string): Promise<Fields> => dataOf(await httpGet(`${BASE}/image/info`, { esId }))
+const getEnterpriseImage = async (esId: string, unasked = false): Promise<Fields> =>
+  dataOf(await httpGet(`${BASE}/image/info`, { esId }, { unasked }))
 
 export const CREDIT_RECORDS = {
   qual: recordsAt('qualificationcertification'),
@@ -129,8 +130,9 @@ export interface CreditPhotoSet {
   urls: string[]
 }
 
-export async function getCompanyPhotos(esId: string): Promise<CreditPhotoSet> {
-  const image = fieldsOf((await getEnterpriseImage(esId)).image)
+/** `unasked`: nobody waits for them. */
+export async function getCompanyPhotos(esId: string, unasked = false): Promise<CreditPhotoSet> {
+  const image = fieldsOf((await getEnterpriseImage(esId, unasked)).image)
   return { id: textOf(image.id), urls: splitTexts(image.imageUrls) }
 }
 

@@ -3,7 +3,7 @@ import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { writeValues } from '@/features/forms/fields'
 import { showToast, shownQuestion } from '@/platform/feedback'
 import { RECORD_MODULES } from './modules'
-import { usePhotoSet } from './photoSet'
+import { sendUnsavedPhotos, usePhotoSet } from './photoSet'
 import { industryOf } from './summaries'
 import { useRecordEditor, type RecordEditor } from './useRecordEditor'
 
@@ -252,6 +252,21 @@ describe('the photos of a company', () => {
     expect((await open(now)).photos.data).toEqual({ urls, unsaved: false })
     expect(sent()).toEqual(['b', urls.join()])
     expect((await open('c')).photos.data!.urls).toEqual(['c'])
+  })
+
+  test('that could not be saved are sent at the next start, quietly where the user may no longer do that', async () => {
+    const { change } = await open('a,b')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['b'])
+    await later()
+    vi.mocked(httpGet).mockReset().mockRejectedValue(refused)
+    sendUnsavedPhotos()
+    await later()
+    expect(httpGet).toHaveBeenCalledExactlyOnceWith(expect.anything(), { esId: '7' }, { unasked: true })
+    serverHas('')
+    sendUnsavedPhotos()
+    await later()
+    expect(sent()).toEqual(['b', 'b'])
   })
 
   test('that others have stored since stay, when what could not be saved is sent at last', async () => {

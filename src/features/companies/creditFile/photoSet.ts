@@ -139,10 +139,14 @@ export function usePhotoSet(esId: string) {
   }
 }
 
-/** Sends what did not get through before the app or the session ended. */
+/** Sends what did not get through before the app or the session ended. Who no longer keeps the company's file hears nothing of it. */
 export function sendUnsavedPhotos(): void {
   for (const [owner, set] of Object.entries(unsavedSets())) {
-    const [accountId, esId] = owner.split('/')
-    if (set && accountId === session.accountId) usePhotoSet(esId!)
+    const [accountId, esId = ''] = owner.split('/')
+    if (!set || accountId !== session.accountId) continue
+    getCompanyPhotos(esId, true).then(
+      () => void usePhotoSet(esId),
+      () => undefined,
+    )
   }
 }
