@@ -172,6 +172,14 @@ test('each sheet of a workbook has its tab', async ({ page }) => {
   await expect(document.getByRole('cell')).toHaveText(['全年', '2431900', '2026/3/6'])
 })
 
+test('a workbook that is too wide to be drawn shows its first columns, and tells that it has more', async ({ page }) => {
+  const row = Array.from({ length: 16_000 }, (_, i) => `型材 ${i + 1}`)
+  const content = write(utils.book_new(utils.aoa_to_sheet([row])), { type: 'buffer' })
+  const document = await openDocument(page, 'excel', 'matrix.xlsx', content)
+  await expect(document.getByRole('cell', { name: '型材 1', exact: true })).toBeVisible()
+  await expect(page.getByText('部分文字未能显示')).toBeVisible()
+})
+
 test('a long price list goes on to its last row below the head that its author keeps in view', async ({ page }) => {
   const rows = Array.from({ length: 900 }, (_, i) => [`型材 ${i + 1}`, i])
   // What was cleared with the space bar is no row.

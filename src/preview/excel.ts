@@ -24,8 +24,9 @@ export default previewProgram<ExcelProgram>(host => {
   worker.onerror = () => host.fail()
   const reader = remote<SheetReader>(worker)
   let sheets: string[] = []
-  let sheet: SheetSize = { rows: 0, frozen: 0, widths: [] }
+  let sheet: SheetSize = { rows: 0, frozen: 0, widths: [], isCut: false }
   let drawn = 0
+  let hasPictures = false
 
   const { end, start } = drawOnDemand(async () => {
     const wanted = sheet
@@ -53,14 +54,15 @@ export default previewProgram<ExcelProgram>(host => {
     } catch (error) {
       problem = (error as Error).message
     }
-    await host.update({ empty: !sheet.rows, problem })
+    await host.update({ empty: !sheet.rows, problem, missing: sheet.isCut ? 'words' : hasPictures ? 'pictures' : undefined })
   }
 
   return {
     async open(file: Blob) {
       const read = await reader.open(file)
       sheets = read.sheets
-      await host.update({ sheets, empty: true, missing: read.hasPictures ? 'pictures' : undefined })
+      hasPictures = read.hasPictures
+      await host.update({ sheets, empty: true })
       if (sheets.length) await showSheet(0)
     },
     showSheet,

@@ -7,6 +7,8 @@ const LETTERS_AT_ONCE = 20_000
 const LETTERS_OF_CELL = 20
 /** How many rows are drawn at once, also where cells are joined over more. */
 const MOST_ROWS = 1000
+/** A browser stops over wider tables. */
+const MOST_COLUMNS = 1000
 /** More would fill the screen. */
 const MOST_FROZEN = 50
 
@@ -33,6 +35,8 @@ export interface SheetSize {
   frozen: number
   /** Of each column, in pixels. */
   widths: number[]
+  /** Whether there are more columns. */
+  isCut: boolean
 }
 
 /** Counts what holds something: a sheet's own word on its size is often far too large. */
@@ -51,7 +55,8 @@ function measure(sheet: WorkSheet): SheetSize {
   return {
     rows,
     frozen: sheet['!frozen'] < rows && sheet['!frozen'] <= MOST_FROZEN ? sheet['!frozen'] : 0,
-    widths: Array.from(widths, width => width || NARROW + ROOM),
+    widths: Array.from(widths.slice(0, MOST_COLUMNS), width => width || NARROW + ROOM),
+    isCut: widths.length > MOST_COLUMNS,
   }
 }
 
