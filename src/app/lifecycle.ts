@@ -8,7 +8,7 @@ import { followOtherWindows, isLoggedIn, onOtherUser, onSessionStart } from '@/c
 import { runPendingCreditVerifyPrompt } from '@/features/companies/creditFile/promptRequest'
 import { endNotifications } from '@/features/signIn/endNotifications'
 import { retryAliyunNativePushInitIfNeeded, scheduleAliyunNativePushInit } from './push/registration'
-import { appState, restartApp } from '@/platform/app'
+import { appState, isAppInFront, restartApp } from '@/platform/app'
 import { deviceInfo, onNetworkChange } from '@/platform/device'
 import { removeLocalFiles } from '@/platform/files/local'
 import { shellPlugin } from '@/platform/native/shell'
@@ -47,6 +47,9 @@ function initDeviceInfo(): void {
   storage.set('deviceInfo', { ...info, brand: info.deviceBrand, model: info.deviceModel })
   storage.set('deviceBrand', info.deviceBrand)
 }
+
+/** A window in the back would end the chats of the one in front. */
+const enterChats = (): unknown => isAppInFront() && signInToChat()
 
 /** Whoever was signed in to the chat service comes back to it. */
 const checkIMStatusOnResume = (): unknown => ownImUserId() && signInToChat()
@@ -108,7 +111,7 @@ export function launchApp(): void {
     () => checkLoginOnLaunch(),
     () => onAnyPageShow(({ route }) => void (route === LOADING_ROUTE || loadMoreSoon())),
     () => onNetworkChange(online => online && onNetworkRecovered()),
-    () => onSessionStart(() => runSteps(signInToChat, openExecutionChannel, sendUnsent, settlePayments)),
+    () => onSessionStart(() => runSteps(enterChats, openExecutionChannel, sendUnsent, settlePayments)),
     // A membership may have waited for its holder.
     () => appEvents.on('identityChange', settlePayments),
     () => appEvents.on('appLaunchBootRetry', () => retryLaunchBootIfNeeded()),

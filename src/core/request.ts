@@ -5,6 +5,7 @@ import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answe
 import { apiBaseUrl } from './config'
 import { openSignIn, signInFrom } from './navigation'
 import { clearSessionState, forThisAccount, session } from './session'
+import { toastError } from './toasts'
 
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
 export const REQUEST_TIMEOUT_MS = 1_800_000
@@ -215,7 +216,7 @@ export async function uploadWithAuth<T = unknown>(options: UploadOptions): Promi
     showToast(answerMessage(body, '上传失败'))
     throw body
   } catch (error) {
-    if (error instanceof TransportError && !signal?.aborted) showToast('上传失败')
+    if (error instanceof TransportError && !signal?.aborted) toastError(error, '上传失败')
     throw error
   }
 }
