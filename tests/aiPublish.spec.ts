@@ -96,6 +96,19 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await expect(page).toHaveURL(/publish\/supply/)
 })
 
+test('words that did not get through wait where they were written', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(PAGE)
+  await expect(page.getByText('你想发布什么类型')).toBeVisible()
+  await page.route('**/form-suggest/parse', route => route.abort(), { times: 1 })
+  await tell(page, '紫铜排现货，当日发')
+  await expect(page.getByText('抱歉，处理您的请求时出现错误')).toBeVisible()
+  await press(page, '返回')
+  await page.evaluate(address => (location.hash = address), PAGE.slice(1))
+  await press(page, '重试')
+  await expect(page.getByText('已收到您发送的信息')).toBeVisible()
+})
+
 test('a team is chosen and its tasks are confirmed once, in the same conversation', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto(PAGE)

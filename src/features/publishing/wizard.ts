@@ -105,7 +105,8 @@ export const fillForm = answerOnce(
       data: prefillOf(suggestion, conversation.id),
     })
   },
-  failure => answerMessage(failure, '抱歉，处理您的请求时出现错误，请重试。'),
+  // Whoever reads it has signed in again where their session had ended.
+  failure => answerMessage(fieldsOf(failure).statusCode === 401 ? {} : failure, '抱歉，处理您的请求时出现错误，请重试。'),
 )
 
 export function openPrefilledForm({ form, data }: Part<'publishForm'>): void {
