@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { build, type Plugin, type Rolldown } from 'vite'
-import { countPictures } from './countPictures.ts'
+import { pdfLimits } from './pdfLimits.ts'
 import { BUILD_TARGET } from './webViews.ts'
 
 /** `import code from './x.ts?script'` gives the module, with everything that it uses, as the text of one module. */
@@ -12,7 +12,7 @@ export const scriptText = (): Plugin => ({
       const { output } = (await build({
         configFile: false,
         logLevel: 'warn',
-        worker: { plugins: () => [countPictures()] },
+        worker: { plugins: () => [pdfLimits()] },
         build: {
           write: false,
           target: BUILD_TARGET,

@@ -309,32 +309,43 @@ test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => 
   await expect.poll(drawnWidth).toBeGreaterThan(1450)
 })
 
-/** A PDF of one page with so many pictures of one colour. */
-function pictures(count: number): Buffer<ArrayBuffer> {
-  const width = 5000
-  const dots = '\x81\0'.repeat(((width / 8) * width) / 128 + 1)
-  const picture = `/Type /XObject /Subtype /Image /Width ${width} /Height ${width} /ColorSpace /DeviceGray /BitsPerComponent 1`
-  const names = Array.from({ length: count }, (_, i) => `/P${i}`)
-  const drawing = names.map(name => `q 200 0 0 200 0 0 cm ${name} Do Q`).join(' ')
+/** A PDF of one page, which draws the first of these: their attributes and content. The others are called X1, X2 and so on. */
+function pdfFile(...drawings: [string, string][]): Buffer<ArrayBuffer> {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Count 1 /Kids [3 0 R] >>',
-    `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 4 0 R
-        /Resources << /XObject << ${names.map((name, i) => `${name} ${i + 5} 0 R`).join(' ')} >> >> >>`,
-    `<< /Length ${drawing.length} >> stream\n${drawing}\nendstream`,
-    ...names.map(() => `<< ${picture} /Filter /RunLengthDecode /Length ${dots.length} >> stream\n${dots}\nendstream`),
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 5 0 R /Resources 4 0 R >>',
+    `<< /XObject << ${drawings.map((_, i) => `/X${i} ${i + 5} 0 R`).join(' ')} >> >>`,
+    ...drawings.map(
+      ([attributes, content]) => `<< ${attributes} /Resources 4 0 R /Length ${content.length} >> stream\n${content}\nendstream`,
+    ),
   ]
   const body = objects.map((object, i) => `${i + 1} 0 obj\n${object}\nendobj\n`).join('')
   return Buffer.from(`%PDF-1.7\n${body}trailer << /Root 1 0 R >>`, 'latin1')
 }
 
-test('a PDF tells that it lacks pictures which would take all memory together', async ({ page }) => {
-  const notice = page.getByText('部分图片或图表未能显示')
-  await openDocument(page, 'pdf', 'scan.pdf', pictures(1))
-  await expect(notice).toBeHidden()
-  await openDocument(page, 'pdf', 'catalogue.pdf', pictures(2))
-  await expect(notice).toBeVisible()
-})
+/** 25 million dots of one colour. */
+const PICTURE: [string, string] = [
+  '/Subtype /Image /Width 5000 /Height 5000 /ColorSpace /DeviceGray /BitsPerComponent 1 /Filter /RunLengthDecode',
+  '\x81\0'.repeat(25_000_000 / 8 / 128 + 1),
+]
+const form = (content: string): [string, string] => ['/Subtype /Form /BBox [0 0 600 800]', content]
+const PDFS = [
+  ['shows a large picture', false, pdfFile(['', '/X1 Do'], PICTURE)],
+  ['tells that it lacks pictures which would take all memory together', true, pdfFile(['', '/X1 Do /X2 Do'], PICTURE, PICTURE)],
+  [
+    'tells that it breaks off where drawings stand in each other without an end',
+    true,
+    pdfFile(...Array.from({ length: 9 }, (_, i) => form(`/X${i + 1} Do `.repeat(10))), form('0 0 9 9 re f')),
+  ],
+] as const
+
+for (const [what, isMissing, content] of PDFS)
+  test(`a PDF ${what}`, async ({ page }) => {
+    await openDocument(page, 'pdf', 'scan.pdf', content)
+    const notice = page.getByText('部分图片或图表未能显示')
+    await (isMissing ? expect(notice).toBeVisible() : expect(notice).toBeHidden())
+  })
 
 test('a GBK text is read as it was written', async ({ page }) => {
   await storeSession(page, newPhone())
