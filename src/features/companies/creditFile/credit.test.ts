@@ -81,6 +81,14 @@ describe('shareholders that are edited together', () => {
     expect(httpPut).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '启程资本', proportion: 35 }))
   })
 
+  test('a record that a colleague has deleted keeps nobody from going on', async () => {
+    const editor = await open()
+    editor.list.data![0]!.values.name = '林知秋'
+    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [stored[1]] })
+    expect([await save(editor), await save(editor)]).toEqual([false, true])
+    expect(said()).toEqual(['这条内容已被删除'])
+  })
+
   test('what was given up and then taken back is sent as it was', async () => {
     const editor = await open()
     const [, second] = editor.list.data!

@@ -142,7 +142,8 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       }
       const { left, answer, failure } = await sendChanged(stopped)
       const problem = left.map(({ values }) => findProblem(fields, values)).find(Boolean)
-      if (answer) await list.run()
+      // What is refused may be there no longer.
+      if (answer || isAnswered(failure)) await list.run()
       if (silent || stopped.aborted) return !left.length
       if (failure) toastError(failure, '保存失败，请重试')
       else if (problem) {
