@@ -251,7 +251,7 @@ describe('the photos of a company', () => {
 
   test.each([
     ['', ['b']],
-    ['theirs', ['theirs', 'b']],
+    ['theirs', ['b', 'theirs']],
   ])('a set that was lost between its old record and the new one is sent when it is opened again: "%s"', async (now, urls) => {
     const { change } = await open('a,b')
     vi.mocked(httpPost).mockRejectedValueOnce(refused)
@@ -282,9 +282,29 @@ describe('the photos of a company', () => {
     vi.mocked(httpPost).mockRejectedValueOnce(refused)
     change(['a', 'b', 'mine'])
     await later()
-    expect((await open('a,theirs')).photos.data!.urls).toEqual(['a', 'theirs', 'mine'])
-    expect(sent().at(-1)).toBe('a,theirs,mine')
+    expect((await open('a,theirs')).photos.data!.urls).toEqual(['a', 'mine', 'theirs'])
+    expect(sent().at(-1)).toBe('a,mine,theirs')
     expect(httpDelete).not.toHaveBeenCalled()
+  })
+
+  test('that were removed while the answer to an older set was lost stay removed', async () => {
+    const { change, photos, save } = await open('a,b,c')
+    vi.mocked(httpPost).mockImplementationOnce(async () => {
+      change(['a'])
+      throw new Error('no answer')
+    })
+    change(['a', 'b'])
+    await later()
+    serverHas('a,b')
+    await save()
+    expect([photos.data!.urls, sent()]).toEqual([['a'], ['a,b', 'a']])
+  })
+
+  test('one of which was replaced take a new record', async () => {
+    const { change } = await open('a,b')
+    change(['a', 'c'])
+    await later()
+    expect([vi.mocked(httpDelete).mock.calls.length, sent()]).toEqual([1, ['a,c']])
   })
 
   test('are read again after a lost answer', async () => {

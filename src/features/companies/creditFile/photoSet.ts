@@ -1,5 +1,6 @@
 import { watch } from 'vue'
-import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage, type CreditPhotoSet } from '@/api/credit'
+import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage } from '@/api/credit'
+import { joinedList } from '@/core/leaving'
 import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
@@ -8,22 +9,14 @@ import { storage } from '@/platform/storage'
 
 interface UnsavedSet {
   urls: string[]
-  /** What the server held when the user changed it. */
-  held: string[]
+  /** All that the server may hold: what the user has changed, and what was sent since without an answer. Older versions kept less. */
+  states?: string[][]
 }
 
 /** The sets that the server does not have yet. They outlive a sign-out: it may hold nothing in their place. */
 const UNSAVED_KEY = 'kept:unsavedPhotoSets'
 type UnsavedSets = Partial<Record<string, UnsavedSet>>
 const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
-
-/** What the user has added and removed, laid over what others have stored meanwhile. */
-function joined({ urls, held }: UnsavedSet, now: readonly string[]): string[] {
-  // An empty record may be one that was to be replaced.
-  if (!now.length || now.join() === held.join()) return urls
-  const kept = now.filter(url => urls.includes(url) || !held.includes(url))
-  return [...kept, ...urls.filter(url => !held.includes(url) && !kept.includes(url))]
-}
 
 const PATIENCE_MS = 20_000
 
@@ -32,23 +25,31 @@ const saving = new Map<string, Promise<void>>()
 
 /**
  * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
- * server adds to the record that it has, so that a shorter list takes a new one. A set that did not get through is kept, and what the
- * user has changed in it is sent when it is next opened.
+ * server adds to the record that it has, so that a list without one of its photos takes a new one. A set that did not get through is
+ * kept, and what the user has changed in it is sent when it is next opened.
  */
 export function usePhotoSet(esId: string) {
   const owner = `${session.accountId}/${esId}`
   const keepUnsaved = (set?: UnsavedSet) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: set })
 
-  /** What the server holds. */
-  let stored: CreditPhotoSet = { id: '', urls: [] }
-  /** A request has failed, whatever it may have done. */
+  let recordId = ''
+  /** All that the server may hold. One alone is certain, unless the server has to be asked first. */
+  let states: string[][] = []
   let isUncertain = false
+
+  async function read(): Promise<string[]> {
+    const { id, urls } = await getCompanyPhotos(esId)
+    recordId = id
+    states = [urls]
+    isUncertain = false
+    return urls
+  }
 
   const photos = useLoad(async () => {
     await saving.get(owner)
-    stored = await getCompanyPhotos(esId)
+    const urls = await read()
     const unsaved = unsavedSets()[owner]
-    return { urls: unsaved ? joined(unsaved, stored.urls) : stored.urls, unsaved: false }
+    return { urls: unsaved ? joinedList(unsaved.urls, unsaved.states ?? [[]], urls) : urls, unsaved: false }
   })
   watch(
     () => photos.data?.urls,
@@ -57,36 +58,47 @@ export function usePhotoSet(esId: string) {
   )
   void photos.run()
 
-  async function send(urls: readonly string[]) {
-    if (urls.length < stored.urls.length) {
-      const id = stored.id || (await getCompanyPhotos(esId)).id
+  /** The app may be closed before the server has answered. */
+  function mayHold(urls: string[]) {
+    states = [...states, urls]
+    keepUnsaved({ urls: photos.data!.urls, states })
+  }
+
+  /** Answers the id of the record that holds them then. */
+  async function send(urls: string[], isGivenUp: () => boolean): Promise<string> {
+    if (states.flat().some(url => !urls.includes(url))) {
+      const id = recordId || (await getCompanyPhotos(esId)).id
+      mayHold([])
       if (id) await deleteEnterpriseImage(id)
-      stored = { id: '', urls: [] }
-      // Whatever stands there from now on, these are missing.
-      keepUnsaved({ urls: photos.data!.urls, held: [] })
     }
-    stored = { id: urls.length ? await saveEnterpriseImage(esId, urls) : '', urls: [...urls] }
+    if (!urls.length || isGivenUp()) return ''
+    mayHold(urls)
+    return saveEnterpriseImage(esId, urls)
   }
 
   /** Waits only so long. What the server takes later than that may have come over a newer set. */
-  async function sendInTime(urls: readonly string[]) {
-    const sending = send(urls)
+  async function sendInTime(urls: string[]) {
+    let isGivenUp = false
+    const sending = send(urls, () => isGivenUp)
     try {
-      await within(PATIENCE_MS, sending)
+      recordId = await within(PATIENCE_MS, sending)
+      states = [urls]
     } catch (failure) {
+      isGivenUp = true
       const putRight = async () => {
         await saving.get(owner)
-        stored = { id: '', urls: [...urls] }
+        mayHold([])
+        mayHold(urls)
         isUncertain = true
         await save()
       }
-      void sending.then(putRight, () => undefined)
+      void sending.then(putRight, late => (late === failure ? undefined : putRight()))
       throw failure
     }
   }
 
   /** Answers whether the server has what is on the screen. */
-  const isSaved = (): boolean => !photos.data || photos.data.urls.join() === stored.urls.join()
+  const isSaved = (): boolean => !photos.data || (!isUncertain && photos.data.urls.join() === states[0]?.join())
 
   let running: Promise<void> | undefined
 
@@ -108,16 +120,12 @@ export function usePhotoSet(esId: string) {
     if (!photos.data) return
     photos.data = { ...photos.data, unsaved: false }
     try {
-      if (isUncertain) {
-        const held = stored.urls
-        stored = await getCompanyPhotos(esId)
-        isUncertain = false
-        photos.data = { urls: joined({ urls: photos.data.urls, held }, stored.urls), unsaved: false }
-      }
       while (!isSaved()) {
-        const { urls } = photos.data
-        keepUnsaved({ urls, held: stored.urls })
-        await sendInTime(urls)
+        if (isUncertain) {
+          const before = states
+          const now = await read()
+          photos.data = { urls: joinedList(photos.data.urls, before, now), unsaved: false }
+        } else await sendInTime(photos.data.urls)
       }
       keepUnsaved()
     } catch (error) {
@@ -133,7 +141,7 @@ export function usePhotoSet(esId: string) {
     save,
     change(urls: string[]) {
       // Another request may be under way, and the app be closed before the next.
-      keepUnsaved({ urls, held: stored.urls })
+      keepUnsaved({ urls, states })
       photos.data = { urls, unsaved: false }
     },
   }
