@@ -20,7 +20,7 @@ export interface Order {
   /** What was ordered. A cashier that a link has opened does not know. */
   packageId?: string
   payPriceFen?: number
-  /** What the cashier calls it, in the user's language. */
+  /** What the cashier calls it. */
   name?: string
   /** The company whose credit file is to be verified for it. */
   esId?: string
@@ -45,11 +45,12 @@ export interface Order {
 }
 
 /** For how long an order counts. One whose payment nobody heard of is closed within a day, but Apple may tell of it later. */
-function daysOf({ paidAt, appleProductId, transaction, esId, holder, membership }: Order): number {
+function daysOf({ paidAt, appleProductId, transaction, esId, name = '', holder, membership }: Order): number {
   if (!paidAt && !appleProductId && !transaction) return 1
   // The holder may be in use again at any time.
   if (paidAt && holder && membership) return Infinity
-  return esId ? 366 : 30
+  // A verification lasts for a month or a year, as its name says.
+  return esId && !name.includes('月') ? 366 : 30
 }
 const isAlive = (order: Order): boolean => Date.now() - order.time < daysOf(order) * DAY
 
