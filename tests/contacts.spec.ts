@@ -137,7 +137,8 @@ test('a conversation that is swiped aside comes back with a tap, or is deleted',
   await page.goto('/#/pages/news/news')
   const row = page.getByRole('button', { name: nameOf(other) }).first()
   const { y } = (await row.boundingBox())!
-  const height = (y + 30) / page.viewportSize()!.height
+  // A slow connection puts a line of 36 pixels above the list for a moment.
+  const height = (y + 54) / page.viewportSize()!.height
   const deletion = page.getByRole('button', { name: `删除 ${nameOf(other)}` })
   await swipe(page, [0.8, height], [0.3, height])
   await expect(deletion).toBeInViewport()
