@@ -151,7 +151,10 @@ test('a recruiter lets the AI find people for a job and talks with one of them',
   await expect(page.getByText('渠道经理')).toHaveCount(1)
   await page.getByRole('button', { name: '匹配记录' }).click()
   await expect(page.getByText('这个岗位还没有匹配记录')).toBeVisible()
+  // Its answer comes too late.
+  await page.route('**/execute', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await page.getByRole('button', { name: '手动匹配该岗位' }).last().click()
+  await expect(page.getByText('已生成新的匹配记录')).toBeVisible()
   await page.getByRole('button', { name: '立即沟通' }).first().click()
   await page.getByPlaceholder('请输入聊天内容').fill('您好，方便聊聊吗？')
   await page.getByRole('button', { name: '发送' }).click()

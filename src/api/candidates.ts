@@ -119,10 +119,16 @@ const matchOf = (row: Fields): JobMatchRecord => ({
   communicationId: textOf(row.communicationId),
 })
 
-/** Resolves when the server has filed what it has found. */
-export const runJobMatch = (id: string): Promise<unknown> => postEmpty(`/matches${jobPath(id)}/execute`)
 export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]> =>
   rowsOf(await get(`/matches${jobPath(id)}/latest`)).map(matchOf)
+/** Resolves when the server has filed whom it has found. That takes long, and its answer may come too late. */
+export async function runJobMatch(id: string): Promise<void> {
+  const newest = async () => (await listLatestJobMatches(id))[0]?.id
+  const before = await newest()
+  await postEmpty(`/matches${jobPath(id)}/execute`).catch(async (failure: unknown) => {
+    if ((await newest()) === before) throw failure
+  })
+}
 
 /** A recruiter's talk with somebody whom the AI has found. */
 export interface CandidateCommunication {
