@@ -16,16 +16,20 @@ const underWay = new Map<string, Change>()
 
 /**
  * Sends changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or whose line
- * has broken, may still reach the server after it: then `putRight` looks what the server holds.
+ * has broken, may still reach the server after it: then `putRight` looks what the server holds, as a change in the same order.
  */
-export async function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown>): Promise<T> {
+export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown>): Promise<T> {
+  const checkAccount = forThisAccount()
   const earlier = underWay.get(thing)
   let mayComeLate = !!earlier
   void earlier?.isOver.then(() => (mayComeLate = false))
-  if (earlier) await within(PATIENCE_MS, earlier.answer).catch(() => undefined)
 
-  const checkAccount = forThisAccount()
-  const answer = send()
+  async function begin() {
+    if (earlier) await within(PATIENCE_MS, earlier.answer).catch(() => undefined)
+    checkAccount()
+    return send()
+  }
+  const answer = begin()
   const wasOvertaken = answer.then(
     () => mayComeLate,
     failure => (isAnswered(failure) ? false : pause(PATIENCE_MS).then(() => false)),
@@ -34,12 +38,17 @@ export async function inOrder<T>(thing: string, send: () => Promise<T>, putRight
   underWay.set(thing, change)
 
   async function end() {
-    await change.isOver
+    const [isOvertaken] = await change.isOver
     if (underWay.get(thing) !== change) return
     underWay.delete(thing)
-    if (!(await wasOvertaken)) return
+    if (!isOvertaken) return
     checkAccount()
-    await putRight()
+    // Nothing older can come over this one.
+    await inOrder(
+      thing,
+      () => putRight(),
+      async () => undefined,
+    )
   }
   // The user has long gone on.
   void end().catch(() => undefined)

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from '@/platform/pause'
+import { inOrder } from './inOrder'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+/** Notes when each piece of work begins and ends; each takes a second. */
+function watchWork() {
+  const log: string[] = []
+  const work = (name: string) => async () => {
+    log.push(name)
+    await pause(1000)
+    log.push(`${name} ended`)
+  }
+  return { log, work }
+}
+const nothing = async () => undefined
+
+test('of several changes that wait, each waits for the one before it', async () => {
+  const { log, work } = watchWork()
+  for (const name of ['first', 'second', 'third']) void inOrder('a record', work(name), nothing)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(log).toEqual(['first', 'first ended', 'second', 'second ended', 'third', 'third ended'])
+})
+
+test('a change waits while it is looked whether a lost one has come over the one before', async () => {
+  const { log, work } = watchWork()
+  inOrder('a record', () => Promise.reject(new Error('no answer')), nothing).catch(nothing)
+  void inOrder('a record', work('second'), work('look'))
+  await vi.advanceTimersByTimeAsync(10_500)
+  void inOrder('a record', work('third'), nothing)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(log).toEqual(['second', 'second ended', 'look', 'look ended', 'third', 'third ended'])
+})
