@@ -30,8 +30,8 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
-/** Between the factors of 客单价*客流量*转化率 nothing is stressed. */
-const NOT_BETWEEN_WORDS = String.raw`(?<![\p{L}\d)）]\*[^*_]+\*${WORD})`
+/** Between the factors of 销售额=客单价*客流量*转化率 nothing is stressed. */
+const NOT_IN_FORMULA = String.raw`(?<![=＝][^\n，。；]{0,80}[\p{L}\d)）]\*[^*_]+\*${WORD})`
 
 /** Tags that go while the words between them stay. */
 const DROPPED_TAGS = [
@@ -64,7 +64,7 @@ const MARKS = new RegExp(
     String.raw`(?<![a-z\d])(?:[a-z\d]+(?:[*_][a-z\d]+)+|\d+\*\*\d+)`,
     '[*_]{4,}',
     String.raw`(?<two>\*\*|__)(?<strong>\*?${WORD}.+?)\k<two>(?!\*)`,
-    String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])${NOT_BETWEEN_WORDS}`,
+    String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])${NOT_IN_FORMULA}`,
     '~~(?<del>[^~]+)~~',
     String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
     `(?<dropped>${DROPPED})`,
