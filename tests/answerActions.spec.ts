@@ -1,5 +1,5 @@
-import { expect, test } from '@playwright/test'
-import { ask, breakNext, openConversation } from './support'
+import { expect, test, type Page } from '@playwright/test'
+import { ask, breakNext, closeConversationGuide, openConversation } from './support'
 
 test('an answer is read aloud, liked, exported and shared with its question', async ({ page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
@@ -49,4 +49,23 @@ test('an answer is read aloud, liked, exported and shared with its question', as
   await page.getByRole('button', { name: '分享链接' }).click()
   const shared = (await sharingPictures).postDataJSON().messages
   expect(shared.map(({ fileUrl }: { fileUrl: string }) => fileUrl)).toEqual(pictures)
+})
+
+test('a thumb finds its answer, also where another window has gone on with the talk', async ({ page, context }) => {
+  await openConversation(page)
+  const hear = async (window: Page, word: string) => {
+    await ask(window, `复述：${word}。`)
+    await expect(window.getByRole('article').last()).toHaveText(new RegExp(`^${word}。`))
+  }
+  await hear(page, '甲')
+  const other = await context.newPage()
+  await other.goto(page.url())
+  await closeConversationGuide(other)
+  await other.getByRole('button', { name: '历史对话' }).click()
+  await other.getByRole('button', { name: '复述：甲' }).click()
+  await hear(other, '乙')
+  await hear(page, '丙')
+  const sent = page.waitForRequest(/conversation-log\/feedback$/)
+  await page.getByRole('button', { name: '点赞' }).last().click()
+  expect((await sent).postDataJSON()).toMatchObject({ displayIndex: 6 })
 })

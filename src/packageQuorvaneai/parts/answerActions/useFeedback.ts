@@ -12,13 +12,15 @@ export function useFeedback() {
   const given = reactive(new Map<string, FeedbackType>())
   const onItsWay = new Set<string>()
 
-  async function give(feedbackType: FeedbackType, { id }: Message, { conversation }: ConversationPage): Promise<void> {
-    const displayIndex = storedPlaces(conversation).findLastIndex(message => message.id === id) + 1
-    if (!displayIndex || onItsWay.has(id)) return
+  async function give(feedbackType: FeedbackType, { id }: Message, { conversation, loading }: ConversationPage): Promise<void> {
+    const place = () => storedPlaces(conversation).findLastIndex(message => message.id === id) + 1
+    if (!place() || onItsWay.has(id)) return
     const chosen = given.get(id) === feedbackType ? 0 : feedbackType
     onItsWay.add(id)
     try {
-      const answer = await sendAnswerFeedback(conversation.id, { displayIndex, feedbackType: chosen })
+      // Another phone may have asked something before it.
+      await loading.run()
+      const answer = await sendAnswerFeedback(conversation.id, { displayIndex: place(), feedbackType: chosen })
       given.set(id, chosen)
       toastSuccess(answer)
     } catch (error) {
