@@ -8,7 +8,7 @@ const isCode = (line: string): boolean => !/[\u3400-\u9fff]/.test(line) && (line
 export const cleanTextForSpeech = (text: string): string =>
   plainTextOf(
     withoutReferences(text)
-      .replace(/<[^>]*>|[<>]/g, tag => spaceOfTag(tag) && ' ')
+      .replace(/<[a-z!/][^>]*>|[<>]/gi, tag => spaceOfTag(tag) && ' ')
       .replace(/^[ \t]*(```|~~~)[^]*?(?:^[ \t]*\1.*$|$(?![^]))/gm, '\n')
       .split('\n')
       .map(line => line.trim())

@@ -19,6 +19,7 @@ test.each([
     'From 2025 on, prices will rise.\n- 报价\n    - 说<b>明</b>  白\nROI = 12%',
     'From 2025 on, prices will rise.\n报价\n说明 白\nROI = 12%',
   ],
+  ['毛利<30%的不做，>50%的优先', '毛利30%的不做，50%的优先'],
   ['```py\nprint(1)\n```', ''],
 ])('%j is read as %j', (text, spoken) => {
   expect(cleanTextForSpeech(text)).toBe(spoken)
