@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
@@ -20,12 +20,16 @@ vi.mock('@/platform/socket', async original => ({
 vi.mock('@/api/deepDebate', () => ({ createDeepDebate: vi.fn(), cancelDeepDebate: vi.fn(async () => ({})) }))
 vi.mock('@/features/conversation/stored/fetchStored', () => ({ fetchStored: vi.fn(async () => ({ contents: [] })) }))
 
+const signIn = (clientAccountId = 7) => saveLoginTokens({ satoken: 'token', clientAccountId })
+/** Nothing is left in the memory of the phone once somebody else has used it. */
+function restart() {
+  signIn(8)
+  signIn()
+}
 beforeEach(() => {
   vi.useFakeTimers()
-  clearSessionState()
+  restart()
   vi.clearAllMocks()
-  storage.set('authToken', 'token')
-  storage.set('clientInfo', { clientAccountId: 7 })
 })
 const settle = () => vi.advanceTimersByTimeAsync(10)
 
@@ -142,9 +146,7 @@ test('a debate that ends while the line is down is found in the stored conversat
   await settle()
   expect(card).toMatchObject({ status: 'success', steps: [{ text: '没听到的话' }, { outcome: 'success' }] })
 
-  clearSessionState()
-  storage.set('authToken', 'token')
-  storage.set('clientInfo', { clientAccountId: 7 })
+  restart()
   storage.set('deepDebateContexts', kept)
   const reopened = createConversation('a')
   await resumeDebatesOf(reopened)
@@ -152,6 +154,17 @@ test('a debate that ends while the line is down is found in the stored conversat
   FakeSocket.latest.open()
   await settle()
   expect(reopened.messages[0]!.parts).toMatchObject([{}, { rounds: 3 }, { resultContent: '结论' }])
+})
+
+test('a debate whose user had to sign in again comes to its end', async () => {
+  const { card } = await debate('a')
+  answerCreate('t8')
+  await settle()
+  clearSessionState()
+  signIn()
+  FakeSocket.latest.open()
+  tell('a', 't8', { text: '可以投' }, 62)
+  expect(card.status).toBe('success')
 })
 
 test('a debate that has failed stands under its question after a restart', async () => {

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { RECORD_TYPES } from '@/api/conversations'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
 import { answerMessage, fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
-import { onSessionEnd } from '@/core/session'
+import { isLoggedIn, onOtherUser, onSessionEnd, onSessionStart } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { appState } from '@/platform/app'
@@ -75,7 +75,7 @@ const openChannel = (): Promise<void> =>
   })
 
 function reconnect(): void {
-  if (running().length) listen().connect()
+  if (isLoggedIn() && running().length) listen().connect()
 }
 appState.on('show', reconnect)
 onNetworkChange(isOnline => isOnline && reconnect())
@@ -88,7 +88,13 @@ function hangUp(): void {
 onSessionEnd(() => {
   clearInterval(watchdog)
   watchdog = undefined
-  debates.length = 0
+})
+onOtherUser(() => (debates.length = 0))
+// Their page may have waited below the sign-in.
+onSessionStart(() => {
+  heardAt = Date.now()
+  running().forEach(noteDebate)
+  reconnect()
 })
 
 function end(debate: DeepDebate, status: DeepDebate['status']): void {
@@ -170,7 +176,7 @@ async function create(debate: DeepDebate, question: string): Promise<void> {
     if (!isRunning(debate)) return
     debate.status = 'running'
     const { taskId, planning } = await createDeepDebate(currentAgentAccountId(), debate.memoryId, question)
-    // The user may have signed out meanwhile.
+    // Somebody else may have signed in meanwhile.
     if (!debates.includes(debate)) return
     debate.plan = planning[0] ?? ''
     nameDebate(debate, taskId)
