@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
 import { storage } from '@/platform/storage'
 import { getAgentChatSocket } from '@/realtime/channels'
@@ -103,6 +103,18 @@ test('a debate that never agrees ends after ten rounds, and one that is ended sa
   await vi.advanceTimersByTimeAsync(5000)
   expect(debate!.messages).toHaveLength(1)
   expect(line.isOpen()).toBe(false)
+  expect(debateSessionStore.debate).toBeUndefined()
+})
+
+test('what was said before the session ran out stays for its user alone', async () => {
+  await begin('方案')
+  await say('反对')
+  clearSessionState()
+  await vi.advanceTimersByTimeAsync(5000)
+  saveLoginTokens({ satoken: 'token', clientAccountId: 7 })
+  expect(debateSessionStore.debate).toMatchObject({ end: 'failure', messages: [{ content: '反对' }, { isFailed: true }] })
+  expect(line.isOpen()).toBe(false)
+  saveLoginTokens({ satoken: 'token', clientAccountId: 9 })
   expect(debateSessionStore.debate).toBeUndefined()
 })
 

@@ -1,6 +1,6 @@
 import { markRaw, reactive, shallowReactive } from 'vue'
 import { textOf } from '@/core/answer'
-import { onSessionEnd, session } from '@/core/session'
+import { onOtherUser, onSessionEnd, session } from '@/core/session'
 import { AnswerText } from '@/features/answers/answerText'
 import { plainTextOf } from '@/features/answers/plainText'
 import type { ConversationRules } from '@/features/conversation/types'
@@ -54,7 +54,7 @@ const PAUSE = 1500
 /** How long a side may be silent, in milliseconds. */
 const TIME_LIMIT = 120_000
 
-const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate
+const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate || !!debate.end
 
 export const isDebating = (): boolean => !!debateSessionStore.debate && !debateSessionStore.debate.end
 
@@ -83,16 +83,23 @@ export function endDebate(): void {
   debate?.channel.cancelActiveTurn()
   debate?.channel.close()
 }
-onSessionEnd(endDebate)
+onOtherUser(endDebate)
+// What was said so far stays for its user, who can have it argued out once more.
+onSessionEnd(() => {
+  const { debate } = debateSessionStore
+  if (!debate || isOver(debate)) return
+  debate.end = 'failure'
+  debate.channel.close()
+})
 
 async function argue(debate: Debate): Promise<void> {
-  while (!isOver(debate) && !debate.end) {
+  while (!isOver(debate)) {
     debate.round++
     const objection = await takeTurn(debate, 'opposition')
     if (isAgreementReply(objection)) debate.end = 'agreement'
     else {
       await pause(PAUSE)
-      const reply = isOver(debate) || debate.end ? '' : await takeTurn(debate, 'square')
+      const reply = isOver(debate) ? '' : await takeTurn(debate, 'square')
       if (!objection && !reply) debate.end = 'failure'
       else if (debate.round === DEBATE_ROUND_LIMIT) debate.end ??= 'limit'
       else await pause(PAUSE)
@@ -107,7 +114,7 @@ async function takeTurn(debate: Debate, side: DebateSide): Promise<string> {
   const message = debate.messages.at(-1)!
   const isHeard = () => speak(debate, message, side)
   // A broken turn gets a second try, but nobody is waited for without a line.
-  message.isFailed = !(await isHeard()) && !isOver(debate) && !(isOnline() && (await isHeard()))
+  message.isFailed = !(await isHeard()) && (isOver(debate) || !isOnline() || !(await isHeard()))
   message.isTyping = false
   if (message.isFailed && !isOnline())
     Object.assign(debate, { end: 'failure', reason: translateText('网络连接不可用，请检查网络设置后重试。') })
