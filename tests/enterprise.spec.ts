@@ -80,8 +80,8 @@ test('a company is founded and certified, and its founder lets somebody in', asy
   expect(identities).toContainEqual(expect.objectContaining({ mainTitle: company, subTitle: '员工' }))
 })
 
-test('a certification that was begun is handed over, and goes on where it stood', async ({ page, browser }) => {
-  const { token } = await storeSession(page, newPhone())
+/** A company that the user has claimed, and the address at which they certify it. */
+async function claim(page: Page, token: string) {
   const companyName = newCompany()
   const [{ enterpriseEsId }] = await api(
     page,
@@ -90,9 +90,36 @@ test('a certification that was begun is handed over, and goes on where it stood'
   )
   const { claimTaskId } = await api(page, token, '/client/enterprise/claim/start-by-enterprise', { enterpriseEsId })
   const query = new URLSearchParams({ companyName, enterpriseEsId, claimTaskId }).toString()
+  return { companyName, enterpriseEsId, address: `${PAGES}/enterpriseCertify/enterpriseCertify?${query}` }
+}
+
+test('papers are not handed in for whoever has stopped waiting, to replace one', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  const { enterpriseEsId, address } = await claim(page, token)
+  const papers = ['businessLicense', 'idCardFront', 'idCardBack', 'idCardHandheld'].map(name => [
+    `${name}FileUrl`,
+    '/static/a.webp',
+  ])
+  await api(page, token, '/client/enterprise/guide/cert/draft/save', { enterpriseEsId, ...Object.fromEntries(papers) })
+  await reopen(page, address)
+  const sent: string[] = []
+  page.on('request', request => sent.push(...(/draft\/(save|submit)/.exec(request.url())?.slice(1) ?? [])))
+  await breakNext(page, { path: 'draft/save', delay: 2000 })
+  await press(page, '提交审核')
+  await page.goBack()
+  await press(page, '停止等待')
+  await page.waitForResponse(/draft\/save/)
+  await press(page, '提交审核')
+  await expect(page.getByText('提交成功')).toBeVisible()
+  expect(sent).toEqual(['save', 'save', 'submit'])
+})
+
+test('a certification that was begun is handed over, and goes on where it stood', async ({ page, browser }) => {
+  const { token } = await storeSession(page, newPhone())
+  const { companyName, enterpriseEsId, address } = await claim(page, token)
   await breakNext(page, { path: 'draft/detail', status: 500 })
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await reopen(page, `${PAGES}/enterpriseCertify/enterpriseCertify?${query}`)
+  await reopen(page, address)
   await press(page, '重试')
   await upload(page, '点击上传营业执照', '点击上传身份证人像面')
   // Somebody else works on the same draft.

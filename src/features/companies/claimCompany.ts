@@ -22,11 +22,11 @@ async function tellCopied(link: string, copying: Promise<boolean>, copied: strin
 
 /** Makes a link for somebody else, copies it and answers it: undefined when there is none; the user has been told why. */
 export async function copyNewLink(
-  make: () => Promise<string>,
+  make: (stopped: AbortSignal) => Promise<string>,
   { copied, ...words }: Words & { copied: string },
 ): Promise<string | undefined> {
   let link = ''
-  const making = runAction(async () => (link = await make()), words)
+  const making = runAction(async stopped => (link = await make(stopped)), words)
   const copying = copyText(making.then(isMade => (isMade ? link : '')))
   if (!(await making)) return undefined
   if (link) await tellCopied(link, copying, copied)
@@ -39,10 +39,10 @@ const INVITED = '邀请链接已复制，发送给对方填写'
 export const copyInvitation = (link: string) => tellCopied(link, copyText(link), INVITED)
 
 /** Makes such a link, copies it and answers it. */
-export const inviteToClaim = (claimTaskId: string, saveFirst?: () => Promise<unknown>) =>
+export const inviteToClaim = (claimTaskId: string, saveFirst?: (stopped: AbortSignal) => Promise<unknown>) =>
   copyNewLink(
-    async () => {
-      await saveFirst?.()
+    async stopped => {
+      await saveFirst?.(stopped)
       return shareClaimAssist(claimTaskId)
     },
     { during: '生成中...', failed: '生成邀请链接失败', copied: INVITED },

@@ -26,6 +26,7 @@ export function useJoinRequest({ enterpriseId, enterpriseName }: EnterpriseJoinS
     const words = { during: '提交中...', failed: '提交失败，请重试' }
     return runAction(async stopped => {
       await actAsPerson()
+      stopped.throwIfAborted()
       return send(trimmed as unknown as JoinApplication, stopped)
     }, words)
   }

@@ -92,7 +92,11 @@ export function useCertification() {
 
     async submit(): Promise<boolean> {
       const sent = { enterpriseEsId, phone: sms.phone, papers: { ...form.papers } }
-      const send = (stopped: AbortSignal) => actAsPerson().then(() => handIn(sent, stopped))
+      const send = async (stopped: AbortSignal) => {
+        await actAsPerson()
+        stopped.throwIfAborted()
+        await handIn(sent, stopped)
+      }
       const isSent = await runAction(send, { during: '提交中...', failed: '提交失败，请重试' })
       if (isSent) changes.keep()
       return isSent
