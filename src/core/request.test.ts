@@ -187,5 +187,5 @@ test('an upload tells of a refusal and of a broken line, and resolves a body tha
   await expect(uploadWithAuth({ url: '/u', file })).rejects.toMatchObject({ statusCode: 413 })
   vi.mocked(sendHttp).mockRejectedValueOnce(new TransportError('request:fail timeout'))
   await expect(uploadWithAuth({ url: '/u', file })).rejects.toMatchObject({ errMsg: 'request:fail timeout' })
-  expect(vi.mocked(showToast).mock.calls).toEqual([['文件太大'], ['上传失败'], ['上传失败']])
+  expect(vi.mocked(showToast).mock.calls).toEqual([['文件太大'], ['上传失败'], [{ text: '上传失败', kind: 'none' }]])
 })
