@@ -36,13 +36,12 @@ export function useLottery() {
     if (drawn) win.value = { ...drawn, redeemCode: drawn.redeemCode || redeemCode, redeemTime: drawn.redeemTime || redeemTime }
   }
 
-  const pageInfo = useLoad(async () => take(await getLotteryJoinPageInfo()))
-  const failed = computed(() => pageInfo.failed && !Object.keys(info).length)
-  const loadDetail = () => void getLotteryJoinDetail().then(take, () => undefined)
-  function retry() {
-    loadDetail()
-    void pageInfo.run()
-  }
+  const pageInfo = useLoad(async () => {
+    await take(await getLotteryJoinPageInfo())
+    return true
+  })
+  /** Until then nobody knows of any tickets, nor how long there is left. */
+  const isKnown = computed(() => pageInfo.data || ended.value || Object.keys(info).length > 0)
 
   const redeem = useAction(async () => {
     if (!info.activityId || !win.value) return
@@ -60,8 +59,8 @@ export function useLottery() {
   // Whoever opens the page may know the draw time already.
   const stop = usePage().channel?.on('lotteryInfo', record => Object.assign(info, lotteryJoinInfoOf(fieldsOf(record))))
   if (stop) onScopeDispose(stop)
-  loadDetail()
+  getLotteryJoinDetail().then(take, () => undefined)
   onPageShow(pageInfo.run)
 
-  return { info, ended, win, failed, retry, redeem }
+  return { info, ended, win, isKnown, pageInfo, redeem }
 }
