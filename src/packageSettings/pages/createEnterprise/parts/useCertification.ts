@@ -39,15 +39,6 @@ export function useCertification() {
     sentText: answer => answerMessage(answer, '验证码已发送'),
   })
 
-  /** What was handed in before comes back, where the user has nothing newer. */
-  async function takeEarlier(wanted: string) {
-    const earlier = await getEnterpriseCertGuideDetail(wanted).catch(() => undefined)
-    if (!earlier || wanted !== enterpriseEsId) return
-    for (const name of CERT_PAPERS) form.papers[name] ||= earlier[name] && resolveAssetUrl(earlier[name])
-    sms.phone ||= earlier.legalPersonMobile
-    form.agreed ||= earlier.agreementChecked
-  }
-
   return {
     company,
     form,
@@ -64,12 +55,20 @@ export function useCertification() {
         Object.assign(sms, { phone: '', code: '' })
       }
       const isBegun = await runAction(
-        async () => {
+        async stopped => {
           const details = await getEnterpriseCreateGuideDetail(enterpriseEsId).catch(() => undefined)
+          // By now another company may have been chosen.
+          stopped.throwIfAborted()
           if (details?.enterpriseName) company.value = details
           // Without this the server learns of the company from its papers.
           await saveEnterpriseCreateGuide(enterpriseEsId).catch(() => undefined)
-          await takeEarlier(enterpriseEsId)
+          const earlier = await getEnterpriseCertGuideDetail(enterpriseEsId).catch(() => undefined)
+          stopped.throwIfAborted()
+          if (!earlier) return
+          // What was handed in before comes back, where the user has nothing newer.
+          for (const name of CERT_PAPERS) form.papers[name] ||= earlier[name] && resolveAssetUrl(earlier[name])
+          sms.phone ||= earlier.legalPersonMobile
+          form.agreed ||= earlier.agreementChecked
         },
         { during: '查询中...' },
       )
