@@ -126,7 +126,8 @@ export async function runJobMatch(id: string): Promise<void> {
   const newest = async () => (await listLatestJobMatches(id))[0]?.id
   const before = await newest()
   await postEmpty(`/matches${jobPath(id)}/execute`).catch(async (failure: unknown) => {
-    if ((await newest()) === before) throw failure
+    const found = await newest()
+    if (!found || found === before) throw failure
   })
 }
 
