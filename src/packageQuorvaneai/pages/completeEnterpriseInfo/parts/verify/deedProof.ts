@@ -30,17 +30,24 @@ const valuesOf = ({ files, links }: Proof) => ({ materialUrls: files, reportLink
 
 export function useDeedProof(esId: string, deed: Fields): DeedProof {
   const store = recordStore(RECORD_MODULES.deed, esId, textOf(deed.id))
+  const given: Proof = { files: splitTexts(deed.materialUrls), links: textOf(deed.reportLink).split(/\s+/).filter(Boolean) }
   let saving: Promise<void> | undefined
+  /** Where the answer was lost, the server may have this in place of what is `stored`. */
+  let sent = given
+
+  const changesSince = (before: Proof) => changesOf(valuesOf(proof), valuesOf(before))
+  const changes = () => ({ ...changesSince(proof.stored), ...changesSince(sent) })
+  const isStored = () => !Object.keys(changes()).length
 
   async function saveAll() {
     proof.isUnsaved = false
-    const isStored = () => JSON.stringify(valuesOf(proof)) === JSON.stringify(valuesOf(proof.stored))
     if (isStored()) return
     try {
       while (!isStored()) {
-        const { files, links } = proof
-        await store({}, changesOf(valuesOf(proof), valuesOf(proof.stored)))
-        proof.stored = { files, links }
+        const changed = changes()
+        sent = { files: proof.files, links: proof.links }
+        await store({}, changed)
+        proof.stored = sent
       }
       showToast({ text: '佐证已保存', kind: 'success' })
     } catch (error) {
@@ -49,7 +56,6 @@ export function useDeedProof(esId: string, deed: Fields): DeedProof {
     }
   }
 
-  const given = { files: splitTexts(deed.materialUrls), links: textOf(deed.reportLink).split(/\s+/).filter(Boolean) }
   const proof: DeedProof = reactive({
     ...given,
     name: textOf(deed.name),

@@ -6,6 +6,7 @@ import { translateText } from '@/i18n'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { relaunch, setPageRoutes } from '@/platform/pages'
 import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
+import { useDeedProof } from './deedProof'
 import { buildShareholderChangeLog, buildVerifyOverviewModules } from './overview'
 import { buildCreditSnapshot, type CreditSnapshot } from './snapshot'
 
@@ -138,4 +139,15 @@ test('the agent may call things otherwise than the file does', () => {
   expect([business?.companyName, business?.registeredCapital, photos]).toEqual(['北程科技', '500 万元', ['a', 'b']])
   const rows = buildVerifyOverviewModules({ records }).flatMap(module => module.rows.map(row => row.join(' ')))
   expect(rows).toEqual(expect.arrayContaining(['ISO 9001 已上传', '林知夏 30%', '年营收区间 1亿-5亿', '暂无事迹 —']))
+})
+
+test('a proof that is taken back after its answer was lost does not stay on the server', async () => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { deep: [{ id: 5, name: '中标' }] } })
+  const proof = useDeedProof('7', { id: 5, name: '中标' })
+  vi.mocked(httpPut).mockRejectedValueOnce(new Error('no answer'))
+  await proof.save({ links: ['https://example.com'] })
+  expect(proof.isUnsaved).toBe(true)
+  await proof.save({ links: [] })
+  const sent = vi.mocked(httpPut).mock.calls.map(([, body]) => (body as { reportLink: string }).reportLink)
+  expect([sent, proof.isUnsaved]).toEqual([['https://example.com', ''], false])
 })
