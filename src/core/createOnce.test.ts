@@ -42,6 +42,7 @@ test.each([
   ['other words after a lost answer', [lost], ['a', 'b'], ['b']],
   ['other words after two lost answers', [lost, lost], ['a', 'b', 'c'], ['c']],
   ['the same after a lost change', [lost, lost], ['a', 'b', 'b'], ['b']],
+  ['the first words after a lost change', [lost, lost], ['a', 'b', 'a'], ['a']],
   ['the same after a refusal', [refused], ['a', 'a'], ['a']],
   ['the same on purpose, once the first is known', [], ['a', 'a'], ['a', 'a']],
 ])('%s', async (_, given, texts, expected) => {

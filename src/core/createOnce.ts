@@ -14,6 +14,12 @@ interface Rules<Sent, Made> {
   change?: 'asks' | ((made: Made, wanted: Sent) => Promise<Made>)
 }
 
+interface Outcome<Made> {
+  made: Made
+  /** What it holds; absent where it may still be something older. */
+  text?: string
+}
+
 /** Something sent of whose end the user has not heard. */
 interface Try<Sent, Made> {
   sent: Sent
@@ -21,7 +27,7 @@ interface Try<Sent, Made> {
   since: number
   answer: Promise<Made>
   /** What stands on the server in any case: the try was to change it. */
-  there?: { made: Made }
+  there?: Outcome<Made>
 }
 
 const PATIENCE_MS = 10_000
@@ -54,15 +60,14 @@ export function createOnce<Sent extends object, Made>({ create, find, change }: 
   /** The newest last. */
   let open: Try<Sent, Made>[] = []
 
-  /** What has become of it; `isAsSent` unless that may still be what stood there before. */
-  async function outcomeOf({ sent, since, answer, there }: Try<Sent, Made>) {
+  async function outcomeOf({ sent, text, since, answer, there }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
     try {
-      return { made: await within(PATIENCE_MS, answer), isAsSent: true }
+      return { made: await within(PATIENCE_MS, answer), text }
     } catch (failure) {
-      if (there) return { ...there, isAsSent: false }
+      if (there) return there
       if (isAnswered(failure)) return undefined
       const found = await (find ? find(sent, since) : confirmAgain())
-      return found === undefined ? undefined : { made: found, isAsSent: true }
+      return found === undefined ? undefined : { made: found, text }
     }
   }
 
@@ -71,7 +76,7 @@ export function createOnce<Sent extends object, Made>({ create, find, change }: 
     const text = JSON.stringify(sent)
     const earlier = open.find(one => one.text === text) ?? (change || !find ? open.at(-1) : undefined)
     const outcome = earlier && (await outcomeOf(earlier))
-    const isThere = outcome?.isAsSent && earlier?.text === text
+    const isThere = outcome?.text === text
     const canChange = typeof change === 'function'
     if (outcome && !isThere && !canChange) await confirmAgain()
     if (earlier && !isThere) {
@@ -81,8 +86,8 @@ export function createOnce<Sent extends object, Made>({ create, find, change }: 
     }
 
     const since = Date.now()
-    const there = canChange ? outcome : undefined
-    const answer = isThere ? Promise.resolve(outcome!.made) : canChange && outcome ? change(outcome.made, sent) : create(sent)
+    const there = canChange && outcome ? { made: outcome.made } : undefined
+    const answer = isThere ? Promise.resolve(outcome!.made) : canChange && there ? change(there.made, sent) : create(sent)
     const current = { sent, text, since, answer, there }
     const forget = () => void (open = open.filter(one => one !== current))
     open = [...open.filter(one => one !== earlier), current]
