@@ -54,7 +54,7 @@ export const filmComments = (sourceId: () => string): CommentSource => careerCom
 
 /** The comments below something, and what the user does with them. `onChange`: one has come or gone. */
 export function useComments(source: CommentSource, { pageSize = 10, onChange = () => {} } = {}) {
-  const total = ref(0)
+  const total = ref<number>()
   const text = ref('')
   const target = ref<CommentTarget>()
 
@@ -128,6 +128,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
 
   return reactive({
     list,
+    /** Unknown until the server has told it. */
     total,
     /** What is being written, and to whom. */
     text,
@@ -164,7 +165,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
 
     async remove(id: string) {
       const isDone = await runAction(() => source.remove(id), { during: '', done: '删除成功', failed: '删除失败，请稍后重试' })
-      if (isDone && list.rows.some(row => row.id === id)) total.value = Math.max(0, total.value - 1)
+      if (isDone && total.value && list.rows.some(row => row.id === id)) total.value--
       await refresh(list.rows.find(row => row.children.some(reply => reply.id === id))?.id ?? '')
     },
   })
