@@ -40,7 +40,7 @@ export interface AppEvents {
   'group-created': { groupID: string }
   /** Nothing is left of what was said. */
   'conversation-cleared': { conversationID: string }
-  /** The user has published an offer of help, or published or withdrawn a free post. */
+  /** The user has published or withdrawn an offer of help, or a free post. */
   'help:updated': void
   'free:updated': void
   /** The user looks for work now, or hires. */

@@ -39,7 +39,7 @@ export interface OwnList {
   /** Where more of it is made. */
   publish: string
   /** Tells pages that show what everybody has published. */
-  event?: 'free:updated'
+  event?: 'free:updated' | 'help:updated'
 }
 
 const { published, offShelf, draft, rejected } = CAREER_ITEM_STATUS
@@ -99,6 +99,7 @@ const freePosts: OwnList = {
 const helpList = (label: string, kind: HelpKind, pages: 'helping' | 'seeking'): OwnList => ({
   label,
   publish: `/packageBenefactor/benefactor/${pages}Publish/${pages}Publish`,
+  event: 'help:updated',
   load: page => listMyHelp(kind, page),
   open: ({ id }) => openPage(pageUrl(`/packageBenefactor/benefactor/${pages}Details/${pages}Details`, { id, from: 'my' })),
   actions: ({ id }) => [{ label: '删除', run: () => removeMyHelp(kind, [id]) }],
