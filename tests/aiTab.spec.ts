@@ -103,7 +103,5 @@ test('what a visitor writes is theirs once they sign in, and after a restart not
   await expect(page).toHaveURL(/guideProfile/)
   await page.goto('/#/packageQuorvaneai/pages/longConversation/longConversation')
   await page.getByRole('button', { name: '跳过' }).click()
-  await expect(page.getByRole('textbox').last()).toHaveValue('复述：已发送')
-  await page.goto(TAB)
-  await expect(field).toHaveValue('写了一半')
+  await expect(page.getByRole('textbox').last()).toHaveValue('写了一半\n复述：已发送')
 })

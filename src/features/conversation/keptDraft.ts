@@ -1,7 +1,8 @@
 import { reactive, watch } from 'vue'
+import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
 import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
 import { ownUnsent, takeOfVisitor } from '@/features/chats/unsent'
-import { onPageShow, usePage, type Page } from '@/platform/pages'
+import { onPageShow, parsePageUrl, usePage, type Page } from '@/platform/pages'
 import type { Draft } from './types'
 import { emptyDraft, isEmptyDraft } from './userMessage'
 
@@ -22,9 +23,10 @@ export function addToDraft(key: string, more: Partial<Draft>): void {
   })
 }
 
-/** What a visitor has written is theirs once they have signed in. */
+/** What a visitor has written is theirs once they have signed in, and stands where they enter the app then. */
 function takeFromVisitor() {
-  for (const [key, draft] of Object.entries(takeOfVisitor<typeof kept.value>('questions') ?? {})) addToDraft(key, draft)
+  const { route } = parsePageUrl(LONG_CONVERSATION_PAGE)
+  for (const draft of Object.values(takeOfVisitor<typeof kept.value>('questions') ?? {})) addToDraft(route, draft)
 }
 onOtherUser(() => takeOfVisitor('questions'))
 onSessionStart(takeFromVisitor)
