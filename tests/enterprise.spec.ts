@@ -115,9 +115,9 @@ test('papers are not handed in for whoever has stopped waiting, to replace one',
 })
 
 test('a certification that was begun is handed over, and goes on where it stood', async ({ page, browser }) => {
-  const { token } = await storeSession(page, newPhone())
+  const { token, accountId } = await storeSession(page, newPhone())
   const { companyName, enterpriseEsId, address } = await claim(page, token)
-  await breakNext(page, { path: 'draft/detail', status: 500 })
+  await breakNext(page, { path: 'draft/detail', accountId, status: 500 })
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await reopen(page, address)
   await press(page, '重试')
