@@ -1,6 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { appState } from '@/platform/app'
 import { storage } from '@/platform/storage'
-import { accountIdOf, clearSessionState, onSessionEnd, onSessionStart, saveLoginTokens, session, tokensOf } from './session'
+import {
+  accountIdOf,
+  clearSessionState,
+  followOtherWindows,
+  onSessionEnd,
+  onSessionStart,
+  saveLoginTokens,
+  session,
+  tokensOf,
+} from './session'
 
 beforeEach(() => localStorage.clear())
 
@@ -69,3 +79,14 @@ test.each([
   [{ saTokenInfo: { loginId: 5 } }, '5'],
   [{}, ''],
 ])('the account id of %j', (answer, id) => expect(accountIdOf(answer)).toBe(id))
+
+test('a window that wakes up beside somebody else’s session forgets its user and gives way', async () => {
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  const [ended, giveWay] = [vi.fn(), vi.fn()]
+  onSessionEnd(ended)
+  followOtherWindows(giveWay)
+  storage.set('clientInfo', { clientAccountId: 8 })
+  appState.emit('show')
+  await vi.waitFor(() => expect(giveWay).toHaveBeenCalledOnce())
+  expect(ended).toHaveBeenCalledOnce()
+})

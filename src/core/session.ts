@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { appState } from '@/platform/app'
 import { isLocalFile } from '@/platform/files/local'
 import { TransportError } from '@/platform/http'
 import { largeStorage } from '@/platform/largeStorage'
@@ -181,7 +182,7 @@ const SETTLING_MS = 100
 export function followOtherWindows(giveWay: Listener): void {
   let { accountId } = session
   for (const listeners of [startListeners, endListeners]) listeners.add(() => ({ accountId } = session))
-  storage.onForeignChange('clientInfo', async () => {
+  async function follow() {
     await pause(SETTLING_MS)
     if (accountId === session.accountId) return
     if (accountId) {
@@ -192,7 +193,10 @@ export function followOtherWindows(giveWay: Listener): void {
     if (!['', session.accountId].includes(session.formerId)) return giveWay()
     tell(startListeners)
     session.formerId = ''
-  })
+  }
+  storage.onForeignChange('clientInfo', follow)
+  // A window that the browser had put to sleep has heard of nothing.
+  appState.on('show', follow)
 }
 
 function tell(listeners: Set<Listener>) {
