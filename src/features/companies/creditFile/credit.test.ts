@@ -137,6 +137,9 @@ describe('shareholders that are edited together', () => {
       throw new Error('timeout')
     })
     expect(await save(editor)).toBe(false)
+    // Nor when it cannot be looked for at first.
+    vi.mocked(httpGet).mockRejectedValueOnce(refused)
+    expect(await save(editor)).toBe(false)
     expect(await save(editor)).toBe(true)
     expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
     expect(httpPost).toHaveBeenCalledTimes(1)

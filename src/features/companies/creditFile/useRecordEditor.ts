@@ -77,13 +77,14 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       if (findProblem(fields, row.values)) continue
       const sent = { ...row.values }
       const changes = changesIn(row)
+      const sentBefore = row.sent
       row.sent = sent
       try {
         answer = await row.store(sent, changes, stopped)
         Object.assign(row, { original: sent, sent: undefined })
         left.delete(row)
       } catch (error) {
-        if (isAnswered(error)) row.sent = undefined
+        if (isAnswered(error)) row.sent = sentBefore
         failure ??= error
       }
     }
