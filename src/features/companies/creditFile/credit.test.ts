@@ -140,6 +140,7 @@ describe('shareholders that are edited together', () => {
     // Nor when it cannot be looked for at first.
     vi.mocked(httpGet).mockRejectedValueOnce(refused)
     expect(await save(editor)).toBe(false)
+    expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
     expect(await save(editor)).toBe(true)
     expect(editor.list.data!.map(({ id }) => id)).toEqual(['1', '2', '3'])
     expect(httpPost).toHaveBeenCalledTimes(1)
