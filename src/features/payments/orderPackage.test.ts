@@ -34,10 +34,12 @@ test.each<[string, Partial<Order>, string]>([
   ['unpaid, for the same company', { holder: { identityType: 'COMPANY', identityId: '7' } }, 'old'],
   ['unpaid, for another company', { holder: { identityType: 'COMPANY', identityId: 8 } }, 'new'],
   ['paid, for the verification of another company', { esId: 'b', paidAt: NOW, isNews: true }, 'new'],
+  ['paid and celebrated, for the verification of the same company', { esId: 'a', paidAt: NOW }, PAID],
 ])('after an order that is %s', async (_, known, expected) => {
   noteOrder('old', { packageId: '41', payPriceFen: 68800, ...known })
   const holder = { identityType: 'COMPANY', identityId: 7 }
-  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800, holder }, {}, signal).then(
+  const esId = known.esId && 'a'
+  const answer = await orderPackage({ packageId: '41', payPriceFen: 68800, holder, esId }, {}, signal).then(
     ({ payOrderId }) => payOrderId,
     ({ message }) => message,
   )

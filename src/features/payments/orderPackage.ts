@@ -48,9 +48,12 @@ const LEAST_MS = 300_000
 type Payable = Pick<Order, 'payOrderId' | 'productId' | 'time'>
 const timeLeft = ({ time }: Payable): number => time + PAY_WITHIN_MS - Date.now()
 
-/** The user has yet to see what came of a payment. Later they have looked by themselves. */
-const isUnseen = ({ paidAt = 0, isNews, membership }: Order): boolean =>
-  (!!isNews || !!membership) && Date.now() - paidAt < 3_600_000
+/**
+ * The user has yet to see what came of a payment, or of that for a verification, which the server may count late. Later they have looked
+ * by themselves.
+ */
+const isUnseen = ({ paidAt = 0, isNews, membership, esId }: Order): boolean =>
+  (!!isNews || !!membership || !!esId) && Date.now() - paidAt < 3_600_000
 
 const isPaidToServer = (payOrderId: string): Promise<boolean> =>
   getPayOrder(payOrderId).then(
