@@ -1,9 +1,20 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { breakNext, closeConversationGuide, expect, makeFriend, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/humanMachine'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+/** Taps where the button stands, and a moment later once more. */
+async function tapTwice(target: Locator) {
+  await target.click({ trial: true })
+  await target.evaluate(async button => {
+    const { x, y, width, height } = button.getBoundingClientRect()
+    const tap = () => (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click()
+    tap()
+    await new Promise(resolve => setTimeout(resolve, 150))
+    tap()
+  })
+}
 
 test('a goal becomes a project with its team and tasks, and is found again in the history', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
@@ -92,7 +103,8 @@ test('a team that is built on the way is chosen at once, and a draft finds its t
   await breakNext(page, { accountId, path: '/ai/items/selectTeam', body: { code: 500, msg: '拆解服务繁忙' } })
   await press(page, '▶ 执行计划 — AI自动拆解任务')
   await expect(page.getByText('拆解服务繁忙')).toBeVisible()
-  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  // What sends the tasks out stands in the same place.
+  await tapTwice(page.getByRole('button', { name: '▶ 执行计划 — AI自动拆解任务' }))
   await page.getByRole('button', { name: /^删除 .*复盘并交付成果/ }).click()
   await press(page, '删除')
   await press(page, '添加任务')

@@ -11,11 +11,11 @@ import {
   type PlanTeam,
   type PlanTeamMember,
 } from '@/api/workPlans'
-import { fieldsOf, jsonOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
 import { localDay } from '@/core/dates'
 import { askBeforeLosing } from '@/core/leaving'
 import { returnTo } from '@/core/navigation'
-import { runAction } from '@/core/runAction'
+import { runActionThen } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
@@ -90,6 +90,7 @@ export function usePlan() {
     { flush: 'sync' },
   )
   void stored.run()
+  const change = runActionThen(stored.run)
 
   const team = ref<{ teamId: string; teamName: string }>()
   const split = ref<PlanSplit>()
@@ -151,9 +152,8 @@ export function usePlan() {
         Object.assign(plan, days)
         // They may have been made anew since.
         if (split.value === lost) split.value = undefined
-        await stored.run()
       }
-      return runAction(save, { during: '保存中', done, failed: '保存失败' })
+      return change(save, { during: '保存中', done, failed: '保存失败' })
     },
 
     /** Has the AI split the plan into tasks for the team. */
@@ -183,15 +183,21 @@ export function usePlan() {
       if (infeasibilityReasons.length) return showToast('团队能力与任务要求不匹配，请调整团队后再确认执行')
       if (!teamId) return showToast('缺少团队信息')
       if (!tasks.length) return showToast('暂无可保存的任务')
+      const begin = () =>
+        saveSelectedItemTeam(plan.id, teamId, tasks).catch(async (failure: unknown) => {
+          // The server may have taken them all the same.
+          if (!isAnswered(failure)) await stored.run()
+          if (plan.status === DRAFT) throw failure
+        })
       const hand = async (stopped: AbortSignal) => {
-        // An earlier try may have reached the server without an answer.
+        // An earlier try may have reached the server without an answer, or another phone been first.
         await stored.run()
         if (stored.failed || stopped.aborted) throw new Error()
-        const message = plan.status === DRAFT && (await saveSelectedItemTeam(plan.id, teamId, tasks))
+        const hasBegun = plan.status !== DRAFT
+        showToast(hasBegun ? '计划已在执行' : (await begin()) || '已确认执行，任务已下发给各执行人')
         storage.set('workPlanListRefresh', '1')
-        showToast(message || '已确认执行，任务已下发给各执行人')
       }
-      if (!(await runAction(hand, { during: '确认执行中', failed: '保存失败，请重试' }))) return void stored.run()
+      if (!(await change(hand, { during: '确认执行中', failed: '保存失败，请重试' }))) return
       if (!returnTo('/packageWorkPlan/pages/planList/planList')) showToast('跳转失败')
     },
   })
