@@ -31,8 +31,10 @@ async function isInUse(holder: Identity): Promise<boolean> {
 }
 
 async function handOut(payOrderId: string): Promise<void> {
+  /** This makes the server check with the payment service, so that beans come too. */
   const readOrder = () => getPayOrder(payOrderId).catch(() => undefined)
-  if (!ownOrder(payOrderId)?.paidAt && (await readOrder())?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
+  const reading = readOrder()
+  if (!ownOrder(payOrderId)?.paidAt && (await reading)?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
   for (;;) {
     // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
     const { paidAt, membership, holder } = ownOrder(payOrderId) ?? {}
@@ -45,7 +47,6 @@ async function handOut(payOrderId: string): Promise<void> {
       if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
     }
     await pause(TRY_EVERY_MS)
-    // Reading the order makes the server check with the payment service.
     await readOrder()
   }
 }
