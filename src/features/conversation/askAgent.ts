@@ -12,7 +12,7 @@ const BRIEF = 1000
 /** Lets the agent service answer, over the one channel that the account has for it. */
 export const askAgent =
   ({ timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
-  ({ text, prompt, isRepeated }, sink, conversation) => {
+  ({ text, prompt }, sink, conversation) => {
     const isTaken = keepUntilTaken(conversation, { text, prompt })
     if (!isOnline()) {
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
@@ -55,7 +55,7 @@ export const askAgent =
         return take(...payload)
       }
 
-    function ask(deleteLast?: boolean) {
+    function ask(deleteLast: boolean) {
       listen()
       answer = streamAgentChat(
         { memoryId: conversation.id, ...prompt, userMessage: text, deleteLast },
@@ -82,14 +82,7 @@ export const askAgent =
         },
       )
     }
-    if (isRepeated)
-      void sink.lookUp().then(stored => {
-        if (isOver) return
-        if (stored === 'answered') sink.detach()
-        else ask(stored === 'asked')
-      })
-    else ask()
-
+    sink.begin(ask)
     return end((leaveRunning: boolean) => {
       if (!leaveRunning) answer?.connection.cancelActiveTurn({ closeAfter: true })
       return hasArrived

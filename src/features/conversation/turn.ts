@@ -85,6 +85,14 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
       finish(false)
     },
+    begin(ask) {
+      if (!question.isRepeated) return ask(false)
+      void sink.lookUp().then(stored => {
+        if (isOver) return
+        if (stored === 'answered') sink.detach()
+        else ask(stored === 'asked')
+      })
+    },
     async lookUp() {
       const stored = await lookUp(conversation, question.text, message)
       if (stored && spent !== true && spent !== stored) return 'answered'

@@ -136,6 +136,11 @@ export interface AnswerSink {
   write(text: string): void
   /** Puts a card below the text. */
   add(part: Part): void
+  /**
+   * Calls `ask`, at once when the question is new. One that was asked before may have its answer by now, which is shown instead.
+   * `isLast`: the server has the question as its last one, and can take it in its own place.
+   */
+  begin(ask: (isLast: boolean) => void): void
   end(): void
   /** `text` tells the user why there is no answer, or no more of it. `isBroken`: what the server has stored of it is no good. */
   fail(text: string, isBroken?: boolean): void
@@ -150,7 +155,7 @@ export interface AnswerSink {
 export interface Question extends SentQuestion {
   /** The same with its pictures and documents apart, where the user has written it. */
   draft?: Draft
-  /** It was asked before: look it up first. */
+  /** It was asked before, and is looked up first. */
   isRepeated?: boolean
   /** The stored answer in place of which another one is wanted; true for whatever is stored. */
   spent?: string | true

@@ -53,25 +53,17 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
 }
 
 /** Lets agents argue about the question. */
-export const debateQuestion: Answerer = ({ text, draft, isRepeated }, sink, conversation) => {
+export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) => {
   const sent = conversation.messages.findLast(message => message.sent?.text === text)?.sent
   const isTaken = keepUntilTaken(conversation, { ...sent, text, isDebated: true })
-  let isStopped = false
-  function begin() {
+  sink.begin(() => {
     const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim(), text)
     watch(() => debate.taskId || debate.status === 'cancelled', isTaken, { once: true, flush: 'sync' })
     sink.add({ kind: 'deepDebate', debate })
     attach(debate, sink.message, conversation)
     sink.end()
-  }
-  if (isRepeated)
-    void sink.lookUp().then(stored => {
-      if (isStopped) return
-      if (stored === 'answered') sink.detach()
-      else begin()
-    })
-  else begin()
-  return () => void (isStopped = true)
+  })
+  return () => undefined
 }
 
 /** Begins a debate that came to nothing once more, in its place. */
