@@ -1,6 +1,7 @@
 import { dataOf, foundRecord, isRecord, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { localTime } from '@/core/dates'
+import { orDone } from '@/core/orDone'
 import { httpDelete, httpGet, httpPost } from '@/core/request'
 
 /**
@@ -125,9 +126,9 @@ export const listLatestJobMatches = async (id: string): Promise<JobMatchRecord[]
 export async function runJobMatch(id: string): Promise<void> {
   const newest = async () => (await listLatestJobMatches(id))[0]?.id
   const before = await newest()
-  await postEmpty(`/matches${jobPath(id)}/execute`).catch(async (failure: unknown) => {
+  await orDone(postEmpty(`/matches${jobPath(id)}/execute`), async () => {
     const found = await newest()
-    if (!found || found === before) throw failure
+    return !!found && found !== before
   })
 }
 

@@ -1,6 +1,7 @@
-import { dataOf, isAnswered, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { dataOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { localDay } from '@/core/dates'
+import { orDone } from '@/core/orDone'
 import { httpGet, httpPost, type UploadOptions } from '@/core/request'
 import { translateText } from '@/i18n'
 import type { LocalFile } from '@/platform/files'
@@ -77,11 +78,8 @@ export async function addKnowledgeFile(
   await options.onStored?.()
   const storagePath = resolveAssetUrl(stored.url)
   const record = { name: file.name, size: stored.size, storagePath, storageViewPath: storagePath, folderId: folderId || null }
-  await change('/client/knowledge-file/record', record).catch(async (failure: unknown) => {
-    if (isAnswered(failure)) throw failure
-    const { files } = await fetchKnowledgeFiles(folderId)
-    if (!files.some(({ url }) => url === storagePath)) throw failure
-  })
+  const isThere = async () => (await fetchKnowledgeFiles(folderId)).files.some(({ url }) => url === storagePath)
+  await orDone(change('/client/knowledge-file/record', record), isThere)
 }
 
 export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })

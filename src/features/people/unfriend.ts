@@ -1,6 +1,7 @@
 import { deleteFriend, getFriendList, type Person } from '@/api/im'
 import { appEvents } from '@/core/events'
 import { goToTab } from '@/core/navigation'
+import { orDone } from '@/core/orDone'
 import { runAction } from '@/core/runAction'
 import { translateText } from '@/i18n'
 import { imService } from '@/im/service'
@@ -13,11 +14,7 @@ export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promi
   if (!(await confirm({ title: '删除好友', text, confirmText: '删除', danger: true }))) return
   const conversationID = `C2C${id}`
   const remove = async () => {
-    await deleteFriend(id).catch(async failure => {
-      // The answer may have been lost.
-      const friends = await getFriendList().catch(() => undefined)
-      if (!friends || friends.some(friend => friend.id === id)) throw failure
-    })
+    await orDone(deleteFriend(id), async () => !(await getFriendList()).some(friend => friend.id === id))
     // The messages page may not live yet, and the server may still list the conversation.
     storage.set('news_force_refresh_friend_list', '1')
     storage.set('news_remove_conversation_userid', id)

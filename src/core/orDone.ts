@@ -1,0 +1,19 @@
+import { forThisAccount } from './session'
+
+/**
+ * The answer to a change. Where that fails, the server may have made the change all the same, now or at an earlier try: then `isDone`
+ * looks. What nobody can tell counts as failed.
+ */
+export async function orDone<T>(answer: Promise<T>, isDone: (failure: unknown) => Promise<boolean>): Promise<T | undefined> {
+  const checkAccount = forThisAccount()
+  try {
+    return await answer
+  } catch (failure) {
+    const look = async () => {
+      checkAccount()
+      return isDone(failure)
+    }
+    if (!(await look().catch(() => false))) throw failure
+    return undefined
+  }
+}
