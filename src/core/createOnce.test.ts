@@ -64,6 +64,18 @@ test('who stops waiting and sends again gets what the first try has made, also w
   expect([await second, await send({ text: 'a' }, waits()), stored.length]).toEqual([made, made, 1])
 })
 
+test('what the answer has not named is looked for before it is changed', async () => {
+  const made: { text: string }[] = []
+  const send = createOnce<{ text: string }, { text: string } | undefined>({
+    create: async ({ text }) => void made.push({ text }),
+    find: async ({ text }) => made.find(one => one.text === text),
+    change: async (one, { text }) => Object.assign(one, { text }),
+  })
+  await send({ text: 'a' }, AbortSignal.abort())
+  await send({ text: 'b' }, waits())
+  expect(made).toEqual([{ text: 'b' }])
+})
+
 test('nothing goes out once the user has stopped waiting for the look-up, or somebody else is signed in', async () => {
   localStorage.setItem('clientInfo', '{"clientAccountId":"1"}')
   const leave = [

@@ -4,6 +4,7 @@ import { isAnswered } from './answer'
 import { forThisAccount } from './session'
 
 interface Rules<Sent, Made> {
+  /** Answers what was made, as far as the server tells it. */
   create: (sent: Sent) => Promise<Made>
   /** Looks for what the server has made of it; `since` is when it was sent, in milliseconds. The user decides where nobody can look. */
   find?: (sent: Sent, since: number) => Promise<Made | undefined>
@@ -11,13 +12,7 @@ interface Rules<Sent, Made> {
    * Makes of what stands there what the user wants by now. "asks": nobody can change it, and the user says whether both are to stand
    * there. Without this, other words are another thing.
    */
-  change?: 'asks' | ((made: Made, wanted: Sent) => Promise<Made>)
-}
-
-interface Outcome<Made> {
-  made: Made
-  /** What it holds; absent where it may still be something older. */
-  text?: string
+  change?: 'asks' | ((made: NonNullable<Made>, wanted: Sent) => Promise<Made>)
 }
 
 /** Something sent of whose end the user has not heard. */
@@ -27,7 +22,14 @@ interface Try<Sent, Made> {
   since: number
   answer: Promise<Made>
   /** What stands on the server in any case: the try was to change it. */
-  there?: Outcome<Made>
+  changed?: Made
+}
+
+/** What has become of a try. */
+interface Outcome<Made> {
+  made: Made
+  /** What it holds; absent where it may still be something older. */
+  text?: string
 }
 
 const PATIENCE_MS = 10_000
@@ -56,15 +58,17 @@ export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
  * waited for it, the next try first looks whether the thing is there. Where nobody can look, or change it, the user is asked, also
  * when the words are others by now. `stopped` comes from `whileSending`.
  */
-export function createOnce<Sent extends object, Made>({ create, find, change }: Rules<Sent, Made>) {
+export function createOnce<Sent extends object, Made>({ create, find, change: rule }: Rules<Sent, Made>) {
+  const change = typeof rule === 'function' ? rule : undefined
   /** The newest last. */
   let open: Try<Sent, Made>[] = []
+  const close = (one: Try<Sent, Made>) => void (open = open.filter(other => other !== one))
 
-  async function outcomeOf({ sent, text, since, answer, there }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
+  async function outcomeOf({ sent, text, since, answer, changed }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
     try {
       return { made: await within(PATIENCE_MS, answer), text }
     } catch (failure) {
-      if (there) return there
+      if (changed !== undefined) return { made: changed }
       if (isAnswered(failure)) return undefined
       const found = await (find ? find(sent, since) : confirmAgain())
       return found === undefined ? undefined : { made: found, text }
@@ -74,29 +78,34 @@ export function createOnce<Sent extends object, Made>({ create, find, change }: 
   return async (sent: Sent, stopped?: AbortSignal): Promise<Made> => {
     const checkAccount = forThisAccount()
     const text = JSON.stringify(sent)
-    const earlier = open.find(one => one.text === text) ?? (change || !find ? open.at(-1) : undefined)
-    const outcome = earlier && (await outcomeOf(earlier))
-    const isThere = outcome?.text === text
-    const canChange = typeof change === 'function'
-    if (outcome && !isThere && !canChange) await confirmAgain()
-    if (earlier && !isThere) {
+    const earlier = open.find(one => one.text === text) ?? (rule || !find ? open.at(-1) : undefined)
+    let changed: Made | undefined
+    if (earlier) {
+      const outcome = await outcomeOf(earlier)
+      if (outcome?.text === text) {
+        if (!stopped?.aborted) close(earlier)
+        return outcome.made
+      }
+      if (outcome && change) {
+        changed = outcome.made ?? (await find?.(earlier.sent, earlier.since))
+        if (changed === undefined) throw new Error()
+      } else if (outcome) await confirmAgain()
       checkAccount()
       // The user may have pressed again since.
       if (stopped?.aborted) throw { message: '没有再次提交' }
+      close(earlier)
     }
 
     const since = Date.now()
-    const there = canChange && outcome ? { made: outcome.made } : undefined
-    const answer = isThere ? Promise.resolve(outcome!.made) : canChange && there ? change(there.made, sent) : create(sent)
-    const current = { sent, text, since, answer, there }
-    const forget = () => void (open = open.filter(one => one !== current))
-    open = [...open.filter(one => one !== earlier), current]
+    const answer = changed === undefined ? create(sent) : change!(changed!, sent)
+    const current = { sent, text, since, answer, changed }
+    open.push(current)
     try {
-      const result = await answer
-      if (!stopped?.aborted) forget()
-      return result
+      const made = await answer
+      if (!stopped?.aborted) close(current)
+      return made
     } catch (failure) {
-      if (!there && isAnswered(failure)) forget()
+      if (changed === undefined && isAnswered(failure)) close(current)
       throw failure
     }
   }

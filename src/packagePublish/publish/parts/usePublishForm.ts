@@ -34,19 +34,13 @@ function suggestedValues(fields: readonly PublishField[], data: Fields): Values 
 /** Publishes one item, however often it is sent. What stands there after an answer was lost is changed. */
 function createItemOnce(segment: string, itemType: string, edit: (id: string, payload: Fields) => Promise<unknown>) {
   const findNew = newIn(() => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType }))
-  const find = ({ name }: Fields) => findNew(item => item.name === textOf(name))
-  return createOnce({
-    async create(payload: Fields) {
-      const { id } = dataOf(accepted(await createCareerItem(segment, payload), { zero: true }))
-      return { id: textOf(id), name: textOf(payload.name) }
-    },
-    find,
-    async change(made, payload) {
-      // Not every answer has named the item.
-      const id = made.id || (await find(made))?.id
-      if (!id) throw new Error()
+  return createOnce<Fields, string | undefined>({
+    // Not every answer names the item.
+    create: async payload => textOf(dataOf(accepted(await createCareerItem(segment, payload), { zero: true })).id) || undefined,
+    find: async ({ name }) => (await findNew(item => item.name === textOf(name)))?.id,
+    async change(id, payload) {
       await edit(id, payload)
-      return { id, name: textOf(payload.name) }
+      return id
     },
   })
 }
