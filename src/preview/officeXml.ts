@@ -5,11 +5,12 @@ import type { Parts } from './officeFile'
 
 /** Drawing more at once would stop a phone, and with it the whole app, for minutes. */
 const MOST_TAGS = 300_000
+const MOST_LETTERS = 10_000_000
 
 export function parseXml(text: string): Document {
   let tags = 0
   for (let at = text.indexOf('<'); at !== -1; at = text.indexOf('<', at + 1)) tags++
-  if (tags > MOST_TAGS) throw new Error('Too large')
+  if (tags > MOST_TAGS || text.length > MOST_LETTERS) throw new Error('Too large')
   return new DOMParser().parseFromString(text, 'text/xml')
 }
 

@@ -1,4 +1,5 @@
 import { SSF, utils, write, type WorkSheet } from '@e965/xlsx'
+import { strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { readWorkbook, visiblePart } from './workbook'
 
@@ -44,6 +45,30 @@ test.each([
 test('a list shows its numbers and dates as they are written', async () => {
   const { book } = await readWorkbook(new Uint8Array(Buffer.from('007,2024-01-05 10:30,6222021234567890123,="0081"')))
   expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['007', '2024-01-05 10:30', '6222021234567890123', '0081'])
+})
+
+const BOOK_2003 =
+  '<?xml version="1.0"?><Workbook xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet"><Worksheet ss:Name="A"><Table>'
+const CELL_2003 = '<Data ss:Type="String">铝</Data></Cell></Row></Table></Worksheet></Workbook>'
+
+test.each([
+  ['columns', '<cols><col min="2" max="2000000000" hidden="1"/></cols>', ''],
+  ['links', '', '<hyperlinks><hyperlink ref="A1:XFD1048576" location="A1"/></hyperlinks>'],
+  ['rows', '', '', '<row r="2000000000" hidden="1"/>'],
+])('a workbook that names billions of %s is read at once', async (_, before, behind, rows = '') => {
+  const parts = unzipSync(new Uint8Array(write(utils.book_new(utils.aoa_to_sheet([['铝']])), { type: 'array' })))
+  const cell = '<row r="1"><c r="A1" t="str"><v>铝</v></c></row>'
+  parts['xl/worksheets/sheet1.xml'] = strToU8(`<worksheet>${before}<sheetData>${cell}${rows}</sheetData>${behind}</worksheet>`)
+  const { book } = await readWorkbook(zipSync(parts))
+  expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['铝'])
+})
+
+test.each([
+  ['columns', '<Column ss:Span="2000000000"/><Row><Cell>'],
+  ['joined cells', '<Row><Cell ss:MergeAcross="2000000000" ss:MergeDown="2000000000">'],
+])('a workbook of 2003 that names billions of %s is read at once', async (_, table) => {
+  const { book } = await readWorkbook(new Uint8Array(Buffer.from(BOOK_2003 + table + CELL_2003)))
+  expect(textsOf(visiblePart(book.Sheets.A!))).toEqual(['铝'])
 })
 
 test.each([

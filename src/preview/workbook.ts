@@ -6,6 +6,8 @@ import { numberText } from './numberText'
 import { MOST_TEXT, pack, unpack, type Parts } from './officeFile'
 
 const LONGEST_TEXT = 2000
+const MOST_ROWS = 2 ** 20
+const MOST_COLUMNS = 2 ** 14
 
 /** Dates and times that a workbook names by number alone, as every Chinese office program shows them. */
 const USUAL_DATES = /* sent */ {
@@ -27,9 +29,13 @@ const namedFormats = USUAL_FORMATS.map(
   ({ id, format }) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
 ).join('')
 
+/** No office program takes one so long, and what it says would stand in each cell. */
+const TOO_LONG = /formatCode="[^"]{2000,}"/g
+
 /** Those that the workbook names itself follow, and hold. */
 function withFormats(styles: string): string {
   const list = /<(?:\w+:)?numFmts[^<>/]*>/
+  styles = styles.replace(TOO_LONG, 'formatCode="General"')
   return list.test(styles)
     ? styles.replace(list, `$&${namedFormats}`)
     : styles.replace(/<(?:\w+:)?styleSheet[^<>]*>/, `$&<numFmts>${namedFormats}</numFmts>`)
@@ -40,11 +46,18 @@ const isText = (bytes: Uint8Array) => !bytes.subarray(0, 512).includes(0)
 const isPacked = (bytes: Uint8Array) => bytes[0] === 0x50
 
 const STYLES = 'xl/styles.xml'
+const SHEET = /^xl\/worksheets\/[^/]+\.xml$/i
 /** Only the cells of a workbook are drawn: no charts, no pictures. Most of its other drawings are lines. */
 const NOT_DRAWN = /^xl\/(?:charts|media)\//i
 /** Files inside a workbook of the format before 2007. */
 const EMBEDDED = /\/MBD[\dA-F]{8}\//
 const DRAWING = /^xl\/drawings\/drawing/
+
+/** The library goes through each column and cell that a sheet names, also where nothing stands: a few letters could name billions. */
+const withinSheet = (xml: string) =>
+  xml
+    .replace(/<(?:\w+:)?col(?:umn)? [^<>]*>/gi, column => column.replace(/\d{5,}/g, String(MOST_COLUMNS)))
+    .replace(/(<(?:\w+:)?hyperlink [^<>]*ref=["']\w+):\w+/g, '$1')
 
 /** How many rows at the head of a sheet its author keeps in view. */
 function frozenRows(parts: Parts, id = ''): number {
@@ -58,16 +71,25 @@ function frozenRows(parts: Parts, id = ''): number {
 /** Reads a workbook, and tells whether it holds more than cells. */
 export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ book: WorkBook; hasPictures: boolean }> {
   if (!isPacked(bytes) && bytes.length > MOST_TEXT) throw new Error('Too large')
-  // Its own markup of texts in several fonts takes a "<" for a tag. `cellStyles` tells what is hidden.
-  const options = { cellHTML: false, cellNF: true, cellStyles: true, dateNF: 'yyyy/m/d' }
-  if (isText(bytes))
-    return { book: read(decodeText(bytes.buffer), { ...options, dateNF: undefined, type: 'string' }), hasPictures: false }
+  // Its own markup of texts in several fonts takes a "<" for a tag.
+  const plain = { cellHTML: false, cellNF: true }
+  if (isText(bytes)) {
+    const text = decodeText(bytes.buffer)
+    // A format of the eighties, in which a line can name billions of rows.
+    if (text.startsWith('ID;')) throw new Error('Old format')
+    return { book: read(withinSheet(text), { ...plain, type: 'string' }), hasPictures: false }
+  }
+  // `cellStyles` tells what is hidden.
+  const options = { ...plain, cellStyles: true, dateNF: 'yyyy/m/d' }
   if (!isPacked(bytes)) {
     for (const { id, format } of USUAL_FORMATS) SSF.load(format, id)
     const book: WorkBook & { cfb?: { FullPaths: string[] } } = read(bytes, { ...options, bookFiles: true })
     return { book, hasPictures: !!book.cfb?.FullPaths.some(path => EMBEDDED.test(path)) }
   }
   const parts = await unpack(bytes)
+  const sheets = Object.keys(parts).filter(name => SHEET.test(name))
+  if (!sheets.length) throw new Error('Not a workbook')
+  for (const name of sheets) parts[name] = strToU8(withinSheet(strFromU8(parts[name]!)))
   const hasPictures = Object.entries(parts).some(
     ([name, content]) => NOT_DRAWN.test(name) || (DRAWING.test(name) && strFromU8(content).includes('<a:t>')),
   )
@@ -81,7 +103,7 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
 /** Where a line of the sheet stands once the hidden ones before it are gone. */
 function placesWithoutHidden(lines: RowInfo[] = []): (line: number) => number {
   let hidden = 0
-  const before = Array.from(lines, line => (line?.hidden ? hidden++ : hidden))
+  const before = Array.from({ length: Math.min(lines.length, MOST_ROWS) }, (_, i) => (lines[i]?.hidden ? hidden++ : hidden))
   return line => line - (before[line] ?? hidden)
 }
 
