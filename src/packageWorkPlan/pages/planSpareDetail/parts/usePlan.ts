@@ -94,11 +94,11 @@ export function usePlan() {
 
   const team = ref<{ teamId: string; teamName: string }>()
   const split = ref<PlanSplit>()
-  /** The tasks as the AI has made them. */
-  let madeTasks = ''
+  /** The tasks as the AI has made them, and for which days. */
+  let made = { tasks: '', start: '', end: '' }
   /** Whether the user would rather keep tasks that they have changed. */
   const keepsTasks = async (): Promise<boolean> => {
-    if (!split.value || JSON.stringify(split.value.tasks) === madeTasks) return false
+    if (!split.value || JSON.stringify(split.value.tasks) === made.tasks) return false
     return !(await confirm({ text: '您改过的任务不会保留。', confirmText: '继续', danger: true }))
   }
   askBeforeLosing(() => !!team.value && plan.status === DRAFT)
@@ -136,7 +136,7 @@ export function usePlan() {
 
     /** Answers whether the new days are kept. Tasks that were made for other days go. */
     async saveTime(start: string, end: string): Promise<boolean> {
-      const lost = start !== plan.start || end !== plan.end ? split.value : undefined
+      const lost = start !== made.start || end !== made.end ? split.value : undefined
       if (lost && (await keepsTasks())) return false
       const done = lost ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
       const before = stored.data
@@ -168,8 +168,8 @@ export function usePlan() {
         const { startDate, planFinishDate } = answer.split
         if (answer.split.members.length) link({ ...answer.split, teamId, teamName: answer.split.teamName || teamName })
         split.value = answer.split
-        madeTasks = JSON.stringify(answer.split.tasks)
         Object.assign(plan, { start: startDate || plan.start, end: planFinishDate || plan.end })
+        made = { tasks: JSON.stringify(answer.split.tasks), start: plan.start, end: plan.end }
         if (answer.message) showToast(answer.message)
       } catch (error) {
         toastError(error, '任务拆解失败，请重试')
