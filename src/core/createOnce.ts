@@ -92,7 +92,7 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
       } else if (outcome) await confirmAgain()
       checkAccount()
       // The user may have pressed again since.
-      if (stopped?.aborted) throw { message: '没有再次提交' }
+      stopped?.throwIfAborted()
       close(earlier)
     }
 

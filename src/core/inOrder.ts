@@ -16,9 +16,10 @@ const underWay = new Map<string, Change>()
 
 /**
  * Sends changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or whose line
- * has broken, may still reach the server after it: then `putRight` looks what the server holds, as a change in the same order.
+ * has broken, may still reach the server after it: then `putRight` follows, as a change in the same order. Without it, the newest is sent
+ * once more.
  */
-export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown>): Promise<T> {
+export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown> = send): Promise<T> {
   const checkAccount = forThisAccount()
   const earlier = underWay.get(thing)
   let mayComeLate = !!earlier
@@ -44,11 +45,8 @@ export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () =
     if (!isOvertaken) return
     checkAccount()
     // Nothing older can come over this one.
-    await inOrder(
-      thing,
-      () => putRight(),
-      async () => undefined,
-    )
+    const correct = () => putRight()
+    await inOrder(thing, correct, async () => undefined)
   }
   // The user has long gone on.
   void end().catch(() => undefined)

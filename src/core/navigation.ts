@@ -43,6 +43,7 @@ let readPage: Page | undefined
 
 /** Whoever is thrown out in the middle of a page comes back to it, also where it asks nobody before it closes. */
 const isInUse = (page: Page) => page === readPage || page.hasDraft?.() || (!isForSignIn(page.route) && page.holdsText?.())
+/** The place of the highest one; -1 where there is none. */
 const writingAt = (): number => openPages().findLastIndex(isInUse)
 
 /** What the user is writing waits below the sign-in page. */
@@ -51,13 +52,13 @@ export const openSignIn = (page = LOGIN_PAGE): boolean => (writingAt() >= 0 && o
 /** To the sign-in page, by way of the first-run slides while those are due. */
 export const redirectToLogin = (): boolean => openSignIn(!isLoggedIn() && isOnboardingDue() ? ONBOARDING_PAGE : LOGIN_PAGE)
 
-/** The same for whoever wants to go on reading a page afterwards. From the tabs they enter the app anew. */
+/** Leads to the sign-in whoever wants to go on reading a page afterwards. From the tabs they enter the app anew. */
 export function signInFrom(page?: Page, open: () => boolean = redirectToLogin): void {
   readPage = page?.window.isQuit ? undefined : page
   open()
 }
 
-/** The same, but only what waits below the sign-in. */
+/** The place of the page that waits below the sign-in; -1 where none does. */
 const waitingAt = (): number =>
   openPages().findLastIndex((page, i, pages) => isInUse(page) && pages.slice(i + 1).some(({ route }) => isForSignIn(route)))
 

@@ -64,7 +64,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
     async function sendNewest() {
       const stored = await load()
       // The user may be writing on.
-      if (stopped.aborted) throw new Error()
+      stopped.throwIfAborted()
       changes.follow(stored)
       own = JSON.parse(JSON.stringify(changes.changed()))
       return send(form.values, stopped)

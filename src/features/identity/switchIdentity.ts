@@ -73,14 +73,19 @@ export async function actAs(entry: AccountIdentity): Promise<void> {
 export const switchIdentity = (entry: AccountIdentity): Promise<boolean> =>
   runAction(() => actAs(entry), { during: '切换身份中...', failed: '切换失败，请重试' })
 
-/** Companies are founded and joined by people: has the server act for the user as one. Rejects when it does not. */
-export async function actAsPerson(): Promise<void> {
+/**
+ * Companies are founded and joined by people. Call this inside the sending, right before it: has the server act for the user as one, and
+ * rejects when it does not.
+ */
+export async function actAsPerson(stopped: AbortSignal): Promise<void> {
   await syncCurrentIdentity()
-  if (identities.inUse?.identityType !== 'COMPANY') return
-  const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
-  if (!person) throw { message: '未找到个人身份' }
-  await actAs(person)
-  showToast('已切换到个人身份')
+  if (identities.inUse?.identityType === 'COMPANY') {
+    const person = identities.list.find(({ identityType }) => identityType === 'PERSON')
+    if (!person) throw { message: '未找到个人身份' }
+    await actAs(person)
+    showToast('已切换到个人身份')
+  }
+  stopped.throwIfAborted()
 }
 
 /** The same before a page opens. False when it did not work; the user has then been told why. */

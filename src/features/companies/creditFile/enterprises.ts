@@ -1,7 +1,7 @@
 import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
 import { companyNameOf, selectCompanyInfo } from '@/api/enterprises'
 import { fieldsOf, textOf } from '@/core/answer'
-import { onSessionEnd, session } from '@/core/session'
+import { isLoggedIn, onSessionEnd } from '@/core/session'
 import { storage } from '@/platform/storage'
 
 export interface EnterpriseRef {
@@ -27,10 +27,7 @@ onSessionEnd(() => storage.remove(OPERATED_KEY))
 
 /** Keeps the list of companies whose credit files the user fills. */
 export async function fetchOperatorEsIds(): Promise<void> {
-  const { token } = session
-  if (!token) return
-  const ids = await getOperatorEsIds()
-  if (token === session.token) storage.set(OPERATED_KEY, ids)
+  if (isLoggedIn()) storage.set(OPERATED_KEY, await getOperatorEsIds())
 }
 
 export function operatedEnterprises(): EnterpriseRef[] {

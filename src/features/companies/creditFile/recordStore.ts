@@ -24,7 +24,7 @@ export function recordStore(module: RecordModule, esId: string, id: string): Sto
   function change(id: string, changes: Values, stopped?: AbortSignal) {
     const send = async (stopped?: AbortSignal) => {
       const stored = (await records.list(esId)).find(record => textOf(record.id) === id)
-      if (stopped?.aborted) throw new Error()
+      stopped?.throwIfAborted()
       if (!stored && id) throw { code: 404, message: '这条内容已被删除' }
       const record = writeValues(fields, { ...initialValues(fields), ...readValues(fields, stored ?? {}), ...changes })
       return id ? records.update(id, record) : records.create(esId, record)

@@ -41,11 +41,11 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     const id = textOf(record.id)
     return { key: nextKey++, id, values, original: { ...values }, store: recordStore(module, esId, id) }
   }
-  const changesIn = ({ values, original, sent = original }: RecordRow) => ({
+  const unsavedIn = ({ values, original, sent = original }: RecordRow) => ({
     ...changesOf(values, original),
     ...changesOf(values, sent),
   })
-  const isChanged = (row: RecordRow) => Object.keys(changesIn(row)).length > 0
+  const isChanged = (row: RecordRow) => Object.keys(unsavedIn(row)).length > 0
   const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
   const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
@@ -59,7 +59,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       const mine = [...own].find(isMine)
       if (!mine) return row
       own.delete(mine)
-      return { ...row, key: mine.key, values: { ...row.values, ...changesIn(mine) } }
+      return { ...row, key: mine.key, values: { ...row.values, ...unsavedIn(mine) } }
     })
     rows.push(...[...own].filter(row => isList(module) && !row.id && isChanged(row)))
     return reactive(rows.length ? rows : [rowOf()])
@@ -76,7 +76,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       if (stopped.aborted) break
       if (findProblem(fields, row.values)) continue
       const sent = { ...row.values }
-      const changes = changesIn(row)
+      const changes = unsavedIn(row)
       const sentBefore = row.sent
       row.sent = sent
       try {

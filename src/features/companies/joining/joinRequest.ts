@@ -25,8 +25,7 @@ export function useJoinRequest({ enterpriseId, enterpriseName }: EnterpriseJoinS
     const trimmed = Object.fromEntries(Object.entries(application).map(([name, text]) => [name, String(text).trim()]))
     const words = { during: '提交中...', failed: '提交失败，请重试' }
     return runAction(async stopped => {
-      await actAsPerson()
-      stopped.throwIfAborted()
+      await actAsPerson(stopped)
       return send(trimmed as unknown as JoinApplication, stopped)
     }, words)
   }

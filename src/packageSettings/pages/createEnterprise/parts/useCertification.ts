@@ -92,8 +92,7 @@ export function useCertification() {
     async submit(): Promise<boolean> {
       const sent = { enterpriseEsId, phone: sms.phone, papers: { ...form.papers } }
       const send = async (stopped: AbortSignal) => {
-        await actAsPerson()
-        stopped.throwIfAborted()
+        await actAsPerson(stopped)
         await handIn(sent, stopped)
       }
       const isSent = await runAction(send, { during: '提交中...', failed: '提交失败，请重试' })
