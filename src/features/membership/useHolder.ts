@@ -1,0 +1,47 @@
+import { computed, ref } from 'vue'
+import { useLoad } from '@/core/useLoad'
+import { keepIdentity } from '@/features/identity/ownIdentity'
+import { currentIdentity, identities, isSameIdentity, syncCurrentIdentity } from '@/features/identity/switchIdentity'
+import { ownOrders } from '@/features/payments/orders'
+import { settlePayments, waitingMembership } from '@/features/payments/settle'
+import { heldMemberships } from './ladder'
+
+/**
+ * Who is to hold a membership that is bought here, whatever identity comes into use meanwhile, and what they hold by now.
+ * `forcePerson`: a person, even where the user acts for a company.
+ */
+export function useHolder(forcePerson: boolean) {
+  const opener = currentIdentity()
+  const isCompany = !forcePerson && opener.identityType === 'COMPANY'
+  const holder = computed(() =>
+    identities.list.find(entry => (isCompany ? isSameIdentity(entry, opener) : entry.identityType === 'PERSON')),
+  )
+
+  const held = useLoad(async () => {
+    await syncCurrentIdentity()
+    return heldMemberships(holder.value ?? {}, isCompany)
+  })
+
+  /** What the user is told of a membership that is paid for, and not theirs yet. */
+  const waiting = ref<string>()
+  let loading: Promise<void> | undefined
+
+  return {
+    isCompany,
+    holder,
+    held,
+    waiting,
+    /** What has been paid for comes first: it would be offered again. */
+    loadHeld: () =>
+      (loading ??= settlePayments()
+        .then(() => held.run())
+        .finally(() => {
+          waiting.value = waitingMembership(ownOrders())
+          loading = undefined
+        })),
+    /** The same as `waiting` of what the holder gets as soon as they are in use. */
+    findWaiting: () =>
+      waitingMembership(ownOrders().filter(order => order.holder && holder.value && isSameIdentity(order.holder, holder.value))),
+    keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
+  }
+}
