@@ -53,7 +53,7 @@ export const isComposing = (event: KeyboardEvent): boolean => event.isComposing 
 
 const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
 
-/** For what opens by itself: it would take the keyboard away. */
+/** Resolves once the user writes in no field. What opens by itself waits for that: it would take the keyboard away. */
 export const whenTypingEnds = (): Promise<void> =>
   new Promise(resolve => {
     const look = () => (isTyping() ? addEventListener('focusout', () => setTimeout(look), { once: true }) : resolve())

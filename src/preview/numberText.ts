@@ -8,7 +8,7 @@ addLocale({ ...china, ddd: china.dddd.map(day => day.slice(-1)) as typeof china.
 
 /** From here on numbers without a format of their own end in "E+11" in office programs, which show them whole when the cell is pressed. */
 const FIRST_LONG = 1e11
-/** Nobody keeps the digits of longer ones. */
+/** Longer ones have lost digits in the workbook already. */
 const MOST_DIGITS = 1e15
 const DAYS_TO_1904 = 1462
 

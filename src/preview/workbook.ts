@@ -125,7 +125,7 @@ export function visiblePart(sheet: WorkSheet, since1904 = false): WorkSheet {
     if (typeof cell.v === 'string' && cell.v.length > LONGEST_TEXT) cell.v = cell.w = `${cell.v.slice(0, LONGEST_TEXT)}…`
     // Lists write ="007" so that no program drops the zeros.
     if (cell.w === `="${cell.v}"`) cell.w = cell.v as string
-    // What plain texts hold has no format, and dates in them have this one: it stays as it is written.
+    // Cells of plain texts have no format, and their dates have this one: they stay as they are written.
     if (cell.t === 'n' && typeof cell.z === 'string' && cell.z !== 'm/d/yy')
       cell.w = numberText(cell.v as number, cell.z, since1904)
     part[utils.encode_cell(at)] = cell

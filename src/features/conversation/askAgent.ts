@@ -6,7 +6,7 @@ import type { Answerer, TurnRules } from './types'
 import { keepUntilTaken } from './stored/unsentQuestions'
 
 const TIME_LIMIT = 120_000
-/** Timers are not later than that while the phone is awake, in milliseconds. */
+/** A timer that is later than this has waited for a phone that slept, in milliseconds. */
 const BRIEF = 1000
 
 /** Lets the agent service answer, over the one channel that the account has for it. */

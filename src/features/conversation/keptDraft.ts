@@ -10,7 +10,7 @@ import { emptyDraft, isEmptyDraft } from './userMessage'
 const kept = ownUnsent<Record<string, Draft>>('questions', {})
 const keepDraft = (key: string, draft: Draft): void => void (kept.value = { ...kept.value, [key]: draft })
 
-/** Puts it behind what is written there, unless the user has only written on. */
+/** Puts more behind what is written on a page, or in its place where it holds all of that. */
 export function addToDraft(key: string, more: Partial<Draft>): void {
   const added = { ...emptyDraft(), ...more }
   if (isEmptyDraft(added)) return

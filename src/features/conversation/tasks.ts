@@ -24,7 +24,7 @@ export const findTask = ({ messages }: Conversation, id: string): ExecutionRecor
     for (const part of parts) if ('task' in part && part.task?.id === id) return part.task
 }
 
-/** One more tells that something has begun, also when it has ended since. */
+/** How many tasks the conversation tells of. One more means that something has begun, though it may have ended since. */
 export const countTasks = ({ messages }: Conversation): number =>
   new Set(messages.flatMap(({ parts }) => parts.flatMap(part => ('task' in part && part.task ? part.task.id : [])))).size
 

@@ -70,7 +70,7 @@ export interface Activity {
   stop?: (options?: { leaveRunning?: boolean }) => void | false
   /** The next question waits for its end, and is not even written before. */
   locks?: boolean
-  /** Where it is seen. A page that leaves this out neither stops it nor waits for it. */
+  /** The message that shows it. A page that leaves this out neither stops it nor waits for it. */
   message?: Message
 }
 

@@ -12,7 +12,7 @@ const countWhile = <T>(list: readonly T[], holds: (entry: T, i: number) => boole
   return end < 0 ? list.length : end
 }
 
-/** An upload would end with its card. */
+/** Something is uploaded in it. That would end if the message was no longer drawn. */
 const isBusy = (message: Element) => !!message.querySelector('[aria-busy=true]')
 
 /**

@@ -9,7 +9,7 @@ interface DateGroup<Row> {
 }
 
 const DAY = 86_400_000
-/** Above every year, and below. */
+/** Periods stand in the order of their numbers, years under their own: these two before all years, and this one behind them. */
 const [WEEK, MONTH, UNKNOWN] = [Infinity, 1e6, 0]
 
 const periodOf = (time: number): number => {

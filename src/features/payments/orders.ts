@@ -26,7 +26,7 @@ export interface Order {
   esId?: string
   /** Who gets the membership: it is opened while they are in use. */
   holder?: Identity
-  /** What the company is called that it is for. */
+  /** The name of the company that it is for. */
   company?: string
   /** The App Store's name for it, as the server told it. */
   productId?: string

@@ -39,7 +39,7 @@ export interface Page {
   readonly id: number
   readonly route: string
   readonly query: PageQuery
-  /** Nobody in the app has just opened it: what it is asked for waits for the user's press. */
+  /** A link or a restart has opened it, not the user in the app: what it is asked for waits for their press. */
   readonly isLinked: boolean
   readonly window: PageWindow
   readonly channel?: PageChannel
@@ -105,7 +105,7 @@ interface Opening {
   isOwn?: boolean
 }
 
-/** No words, but perhaps the address of a file that is named in some. */
+/** Codes, and web addresses, in which the name of a file may be Chinese. */
 const CODE = /^([!-~]*|https?:\/\/\S*)$/
 
 /** What somebody outside the app may tell a page. */

@@ -49,7 +49,7 @@ const lastingDetails = (part: Part): unknown =>
 /** The same for a message on the phone and on the server. Neither knows the other's ids. */
 function wordsOf({ role, parts, sent }: NewMessage): string {
   if (role === 'user') return role + (sent?.text || answerTextOf({ parts }))
-  // It has other words with each step and version.
+  // The words of an analysis change with each step and version, its task does not.
   const analysis = parts.find(part => part.kind === 'analysis')?.analysis
   if (analysis?.taskId) return role + analysis.taskId
   const stored = parts.filter(isStored)

@@ -7,12 +7,12 @@ const KINDS: readonly PartKind[] = ['offer', 'project', 'team', 'teams', 'tasks'
 /** Once the user has gone on by one, there is another question, or the server has stored what they wanted. */
 const TAKEN = ['taken', 'confirmed', 'isConfirmed']
 
-/** The cards of the last ones, as JSON. */
+/** The cards under the last answers, as JSON. */
 const KEY = 'openCards'
 const MOST = 10
 const kept = (): { mark: string; cards: string }[] => storage.get(KEY) ?? []
 
-/** Those under the newest answer, as JSON. */
+/** The open cards under the newest answer, as JSON. */
 export const openCards = (conversation: Conversation): string =>
   JSON.stringify(conversation.newestAnswer()?.parts.filter(({ kind }) => KINDS.includes(kind)) ?? [], (name, value) =>
     TAKEN.includes(name) ? undefined : value,

@@ -146,7 +146,7 @@ export const uncountedMessages = (conversation: Conversation): Message[] => mess
 /** Those of them that the user has not stopped. */
 export const unsentMessages = (conversation: Conversation): Message[] => messagesOf(conversation, wantedQuestions())
 
-/** Nothing is said to the question. */
+/** Below the question stands neither an answer nor why there is none. */
 export const isIgnoredIn =
   ({ messages }: Conversation) =>
   (question: Message): boolean =>

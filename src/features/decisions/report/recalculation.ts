@@ -121,7 +121,7 @@ async function awaitVersion(analysis: DecisionAnalysis, text: string, request: (
   }
 }
 
-/** What is to be computed with, until its version comes: on a slow line it is not asked for twice. */
+/** The parameters that the server computes with, until their version comes. On a slow line the same are not sent twice. */
 const underWay = new WeakMap<DecisionAnalysis, { wanted: ParameterValues; answer: Promise<unknown> }>()
 
 function adjust(analysis: DecisionAnalysis, wanted: ParameterValues): Promise<unknown> {

@@ -32,7 +32,7 @@ const SCENARIO_TYPE_LABELS: Readonly<Record<string, string>> = {
 }
 
 const MONEY_WORDS = ['revenue', 'profit', 'investment', 'gap', 'budget', 'rent', 'cost']
-/** What compares amounts is none. */
+/** Names of ratios. They are no amounts, whatever they compare. */
 const RATIO = /(?:^|_)(?:margin|growth|ratio|rate|pct)(?:_|$)/
 
 const labelled = (labels: Readonly<Record<string, string>>, key: string, other: string): string =>

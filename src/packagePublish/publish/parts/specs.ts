@@ -16,7 +16,7 @@ const readRow = (value: unknown): SupplySpecRow => {
   return { imgPath: textOf(imgPath), spec: textOf(spec), price: textOf(price) }
 }
 
-/** The rows that say everything. */
+/** The rows in which nothing is missing. */
 export const completeRows = (rows: readonly SupplySpecRow[]): SupplySpecRow[] =>
   rows.map(readRow).filter(({ imgPath, spec, price }) => imgPath && spec && price)
 

@@ -19,7 +19,7 @@ export const ownSubjects = computed(() => ({
     .filter(Boolean),
 }))
 
-/** Fetches them. */
+/** Fetches the identities whose names these are. */
 export const subjectNames = useLoad(syncCurrentIdentity)
 export const areNamesMissing = computed(() => !identities.list.length && (subjectNames.loading || subjectNames.failed))
 

@@ -61,7 +61,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   // Whoever has had to sign in again meanwhile finds the names that they publish in.
   onPageShow(() => void subjectNames.run())
 
-  /** Sent along where the item is not public: it stays so. */
+  /** The status of an item that is not public. Sent along, it stays as it is. */
   let hidden: { status?: number } = {}
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
