@@ -19,6 +19,11 @@ const CHANGES = {
       resolve();
       return;
     }`,
+  // A pattern is drawn once for each of its steps that its own picture covers, which may be without an end.
+  'const tilingType = dict.get("TilingType");': `
+    const covers = (from, to, step) => 1 + (bbox[to] - bbox[from]) / Math.abs(step);
+    if (covers(0, 2, xstep) * covers(1, 3, ystep) > 10_000) throw new FormatError("The image of a pattern is too long");
+    const tilingType = dict.get("TilingType");`,
 }
 
 export const pdfLimits = (): Plugin => ({

@@ -311,11 +311,12 @@ test('a PDF is turned and enlarged by buttons and fingers', async ({ page }) => 
 
 /** A PDF of one page, which draws the first of these: their attributes and content. The others are called X1, X2 and so on. */
 function pdfFile(...drawings: [string, string][]): Buffer<ArrayBuffer> {
+  const names = drawings.map((_, i) => `/X${i} ${i + 5} 0 R`).join(' ')
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Count 1 /Kids [3 0 R] >>',
     '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 5 0 R /Resources 4 0 R >>',
-    `<< /XObject << ${drawings.map((_, i) => `/X${i} ${i + 5} 0 R`).join(' ')} >> >>`,
+    `<< /XObject << ${names} >> /Pattern << ${names} >> >>`,
     ...drawings.map(
       ([attributes, content]) => `<< ${attributes} /Resources 4 0 R /Length ${content.length} >> stream\n${content}\nendstream`,
     ),
@@ -337,6 +338,14 @@ const PDFS = [
     'tells that it breaks off where drawings stand in each other without an end',
     true,
     pdfFile(...Array.from({ length: 9 }, (_, i) => form(`/X${i + 1} Do `.repeat(10))), form('0 0 9 9 re f')),
+  ],
+  [
+    'tells that it lacks a pattern of billions of steps',
+    true,
+    pdfFile(
+      ['', '/Pattern cs /X1 scn 0 0 600 800 re f'],
+      ['/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9000 9000] /XStep 0.01 /YStep 0.01', '0 0 9 9 re f'],
+    ),
   ],
 ] as const
 
