@@ -1,6 +1,6 @@
 import { pause, within } from '@/platform/pause'
 import { isAnswered } from './answer'
-import { forThisAccount } from './session'
+import { forThisAccount, session } from './session'
 
 /** Nobody waits longer for an earlier change, and no server is at work on one longer once its line has broken. */
 const PATIENCE_MS = 10_000
@@ -11,17 +11,18 @@ interface Change {
   isOver: Promise<unknown>
 }
 
-/** The newest change of each thing, until it is over. */
+/** The newest change of each thing of each account, until it is over. */
 const underWay = new Map<string, Change>()
 
 /**
- * Sends changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or whose line
- * has broken, may still reach the server after it: then `putRight` follows, as a change in the same order. Without it, the newest is sent
- * once more.
+ * Sends the account's changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or
+ * whose line has broken, may still reach the server after it: then `putRight` follows, as a change in the same order. Without it, the
+ * newest is sent once more.
  */
 export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown> = send): Promise<T> {
   const checkAccount = forThisAccount()
-  const earlier = underWay.get(thing)
+  const key = `${session.accountId}/${thing}`
+  const earlier = underWay.get(key)
   let mayComeLate = !!earlier
   void earlier?.isOver.then(() => (mayComeLate = false))
 
@@ -36,12 +37,12 @@ export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () =
     failure => (isAnswered(failure) ? false : pause(PATIENCE_MS).then(() => false)),
   )
   const change = { answer, isOver: Promise.all([wasOvertaken, earlier?.isOver]) }
-  underWay.set(thing, change)
+  underWay.set(key, change)
 
   async function end() {
     const [isOvertaken] = await change.isOver
-    if (underWay.get(thing) !== change) return
-    underWay.delete(thing)
+    if (underWay.get(key) !== change) return
+    underWay.delete(key)
     if (!isOvertaken) return
     checkAccount()
     // Nothing older can come over this one.

@@ -156,6 +156,9 @@ export function forThisAccount(): () => void {
   }
 }
 
+/** The key under which the phone keeps something for the account that is signed in. It outlives the session. */
+export const ownKey = (name: string): string => `kept:${name}:${session.accountId}`
+
 export const isLoggedIn = (): boolean => read('authToken', 'satoken', 'token') !== ''
 
 type Listener = () => void

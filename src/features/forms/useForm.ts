@@ -3,7 +3,6 @@ import { isAnswered } from '@/core/answer'
 import { inOrder } from '@/core/inOrder'
 import { askBeforeLosing, changesIn } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
-import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileSending } from '@/core/waiting'
@@ -56,7 +55,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   })
 
   /** The same record, whoever opens its form again. */
-  const record = JSON.stringify([session.accountId, page.route, page.query])
+  const record = JSON.stringify([page.route, page.query])
 
   /** Lays the user's changes over what the server holds by now, and sends it. */
   async function sendChanges(load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> {

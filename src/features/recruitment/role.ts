@@ -2,7 +2,7 @@ import { switchRole } from '@/api/recruitment'
 import { getClientInfo } from '@/core/account'
 import { fieldsOf, firstOf, numberOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
-import { session } from '@/core/session'
+import { ownKey, session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
 /** What the user is to the recruiting service: one who looks for work, or one who hires. */
@@ -32,7 +32,7 @@ export async function switchRecruitRole(role: RecruitRole): Promise<void> {
 }
 
 /** A newcomer's wish to hire waits here until they have proved who they are, or have put that off. */
-const pendingKey = () => `kept:talentRecruitPendingSwitchRole_v1:${session.accountId}`
+const pendingKey = () => ownKey('talentRecruitPendingSwitchRole_v1')
 export const wishToRecruit = (): boolean => storage.set(pendingKey(), 'talent')
 
 /** Makes the wish true, for whoever has not chosen otherwise meanwhile. Never rejects. */

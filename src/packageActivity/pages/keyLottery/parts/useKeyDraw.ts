@@ -1,7 +1,7 @@
 import { computed, getCurrentScope } from 'vue'
 import { getLuckyDrawPageInfo, requestLuckyDraw, type LuckyDrawResult } from '@/api/keyDraw'
 import { answerMessage, isAnswered, textOf } from '@/core/answer'
-import { session } from '@/core/session'
+import { ownKey } from '@/core/session'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { boardItemsOf, layOutBoard } from '@/features/rewards/prizeBoard'
@@ -15,7 +15,7 @@ const newUuid = (): string =>
   crypto.randomUUID?.() ?? 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replace(/x/g, () => Math.floor(Math.random() * 16).toString(16))
 
 /** Names the draw of whose end the user has not heard yet. */
-const begunKey = () => `kept:unansweredDrawId:${session.accountId}`
+const begunKey = () => ownKey('unansweredDrawId')
 const isUntold = (): boolean => !!storage.get(begunKey())
 
 /** An untold draw comes before a new one: the server may have spent it, and answers the same again. */

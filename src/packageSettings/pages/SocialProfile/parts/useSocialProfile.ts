@@ -3,7 +3,7 @@ import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
 import { inOrder } from '@/core/inOrder'
 import { changesIn } from '@/core/leaving'
-import { session } from '@/core/session'
+import { ownKey } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { buildHeroMedia } from '@/features/people/personProfile'
 import { storage } from '@/platform/storage'
@@ -45,7 +45,7 @@ export function useSocialProfile() {
   const personal = draftOf(personalOf(blank), ['photos'])
   const facts = draftOf(factsOf(blank))
   /** What the last review was about. The phone remembers it while something else stands there. */
-  const reviewedKey = `kept:reviewedProfile:${session.accountId}`
+  const reviewedKey = ownKey('reviewedProfile')
   const reviewed = ref(storage.get<string>(reviewedKey))
   const restartReview = () => {
     reviewed.value = undefined
@@ -79,7 +79,7 @@ export function useSocialProfile() {
       await sendAgain()
       draft.keep(sent)
     }
-    await inOrder(`socialProfile/${session.accountId}`, sendNewest, () => sendAgain())
+    await inOrder('socialProfile', sendNewest, () => sendAgain())
   }
 
   const digitalHuman = useLoad(async () => {
