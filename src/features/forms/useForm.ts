@@ -102,12 +102,10 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         if (problem.name) form.showField(problem.name)
         return false
       }
-      let sent = changes.sent()
-      let isSent = false
+      let sent: ReturnType<typeof changes.sent> | undefined
       form.saving = true
       const sendNoted: Send<Values> = (held, stopped) => {
         sent = changes.sent()
-        isSent = true
         return send(held, stopped)
       }
       const work = async (stopped: AbortSignal) => {
@@ -121,7 +119,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
-        const mayBeDone = isSent && !isAnswered(error)
+        const mayBeDone = sent && !isAnswered(error)
         if (!refused?.(error)) toastError(error, mayBeDone ? '可能已经完成，再试之前请先查看' : failed)
         return false
       } finally {
