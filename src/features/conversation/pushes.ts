@@ -2,14 +2,14 @@ import { listOf, rowsOf, textOf } from '@/core/answer'
 import { agentStatusText, AGENT_SOCKET_TYPES, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
-import { noteEnding } from './stored/endedQuestions'
+import { endings } from './stored/questionNotes'
 import { addWelcome, endWelcome } from './welcome'
 
 /** What comes in place of the answer that is still waited for. */
 export function endAwaited(conversation: Conversation): void {
   const { messages, activities } = conversation
   if (messages.at(-1)?.state !== 'waiting') return
-  noteEnding(conversation, false)
+  endings.set(conversation, { isWanted: false })
   for (const { stop } of activities) stop?.({ leaveRunning: true })
 }
 

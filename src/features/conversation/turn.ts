@@ -1,8 +1,8 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { forgetEnding, noteEnding } from './stored/endedQuestions'
 import { lookUp } from './stored/lookUp'
+import { endings } from './stored/questionNotes'
 import { giveUpUnsent } from './stored/unsentQuestions'
 import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'
 import { parseUserMessage } from './userMessage'
@@ -35,7 +35,7 @@ export function showFailure(reason: string, { conversation, message, question, r
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
-  forgetEnding(conversation)
+  endings.set(conversation)
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
   const text = new AnswerText()
@@ -106,7 +106,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     stop({ leaveRunning = false } = {}) {
       // What stood here is gone, and may have been paid for.
       const isLost = !!instead && !leaveRunning && !message.parts.length
-      if (!leaveRunning && message.state === 'waiting') noteEnding(conversation, isLost)
+      if (!leaveRunning && message.state === 'waiting') endings.set(conversation, { isWanted: isLost })
       finish(false, isLost ? translateText('已停止生成') : undefined)
       const hasArrived = stopAnswering?.(leaveRunning) ?? !isLost
       if (hasArrived && !leaveRunning) giveUpUnsent(conversation, question.text)

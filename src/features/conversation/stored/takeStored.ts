@@ -1,8 +1,8 @@
 import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, NewMessage, SentQuestion, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
-import { endingOf } from './endedQuestions'
 import { restoreOpenCards } from './openCards'
+import { endings } from './questionNotes'
 import { rebuildMessagesFromHistory } from './storedMessages'
 import { forgetStored, isIgnoredIn, missingQuestions, unsentMessages } from './unsentQuestions'
 
@@ -44,7 +44,7 @@ export function takeStored(
   // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
   const isAskedElsewhere = last?.role === 'user' && !known.has(last)
   const until = time + PATIENCE
-  const ending = endingOf(conversation)
+  const ending = endings.of(conversation)
   if (isAnswered) conversation.missing = undefined
   else if (isAskedElsewhere && ending?.isWanted) addFailure(conversation, last.sent!, rules, '已停止生成')
   else if (isAskedElsewhere && until > Date.now() && !ending) conversation.missing = { until }
