@@ -3,6 +3,8 @@ import { createRechargeOrder, type RechargePackage } from '@/api/wallet'
 import { isAnswered } from '@/core/answer'
 import { appleTokenProductIdPrefix } from '@/core/config'
 import { beanText, yuanText } from '@/core/money'
+import { toastError } from '@/core/toasts'
+import { whileSending } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { isSameIdentity } from '@/features/identity/switchIdentity'
@@ -123,3 +125,9 @@ export async function orderPackage(purchase: Purchase, options: CashierOptions, 
   })
   return { payOrderId, appleProductId, cashierUrl: url }
 }
+
+/** Orders anything but a membership, and covers the page meanwhile. Undefined where there is no order; the user has then been told why. */
+export const orderRecharge = (purchase: Purchase, payReturnScene?: string): Promise<PlacedOrder | undefined> =>
+  whileSending(stopped =>
+    orderPackage(purchase, { orderType: 'recharge', payReturnScene: payReturnScene || undefined }, stopped),
+  ).catch(failure => void toastError(failure, '下单失败，请重试'))
