@@ -7,10 +7,14 @@ import type { Parts } from './officeFile'
 const MOST_TAGS = 300_000
 const MOST_LETTERS = 10_000_000
 
-export function parseXml(text: string): Document {
+export function countTags(text: string): number {
   let tags = 0
   for (let at = text.indexOf('<'); at !== -1; at = text.indexOf('<', at + 1)) tags++
-  if (tags > MOST_TAGS || text.length > MOST_LETTERS) throw new Error('Too large')
+  return tags
+}
+
+export function parseXml(text: string): Document {
+  if (countTags(text) > MOST_TAGS || text.length > MOST_LETTERS) throw new Error('Too large')
   return new DOMParser().parseFromString(text, 'text/xml')
 }
 

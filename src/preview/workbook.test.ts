@@ -63,6 +63,11 @@ test.each([
   expect(textsOf(visiblePart(book.Sheets.Sheet1!))).toEqual(['铝'])
 })
 
+test('a small file of millions of empty cells is refused', async () => {
+  const file = zipSync({ 'xl/worksheets/sheet1.xml': strToU8('<c/>'.repeat(6_000_000)) })
+  await expect(readWorkbook(file)).rejects.toThrow('Too large')
+})
+
 test.each([
   ['columns', '<Column ss:Span="2000000000"/><Row><Cell>'],
   ['joined cells', '<Row><Cell ss:MergeAcross="2000000000" ss:MergeDown="2000000000">'],

@@ -4,8 +4,11 @@ import { getFormatFromId } from 'numfmt'
 import { decodeText } from './decodeText'
 import { numberText } from './numberText'
 import { MOST_TEXT, pack, unpack, type Parts } from './officeFile'
+import { countTags } from './officeXml'
 
 const LONGEST_TEXT = 2000
+/** Real cells are longer: no workbook that may be unpacked has so many. Empty ones would take all memory. */
+const MOST_TAGS = 5_000_000
 const MOST_ROWS = 2 ** 20
 const MOST_COLUMNS = 2 ** 14
 
@@ -89,7 +92,13 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
   const parts = await unpack(bytes)
   const sheets = Object.keys(parts).filter(name => SHEET.test(name))
   if (!sheets.length) throw new Error('Not a workbook')
-  for (const name of sheets) parts[name] = strToU8(withinSheet(strFromU8(parts[name]!)))
+  let tags = 0
+  for (const name of sheets) {
+    const xml = withinSheet(strFromU8(parts[name]!))
+    tags += countTags(xml)
+    parts[name] = strToU8(xml)
+  }
+  if (tags > MOST_TAGS) throw new Error('Too large')
   const hasPictures = Object.entries(parts).some(
     ([name, content]) => NOT_DRAWN.test(name) || (DRAWING.test(name) && strFromU8(content).includes('<a:t>')),
   )
