@@ -15,7 +15,8 @@ const DAYS_TO_1904 = 1462
 function readFormat(pattern: string) {
   // In Chinese programs "!" does what "\" does elsewhere.
   const known = pattern.replace(/上午\/下午/g, 'AM/PM').replace(/("[^"]*"|[\\_*].)|!(?=.)/g, (_, other) => other ?? '\\')
-  const code = delocalize(known, CHINA)
+  // The country of a currency changes nothing but its sign.
+  const code = delocalize(known.replace(/(\[\$[^\]-]+)-[^\]]*/g, '$1'), CHINA)
   const { type, year, month, day } = getFormatDateInfo(code)
   return {
     code,
