@@ -77,7 +77,8 @@ function ensureEntryPageShown(signedIn: boolean): void {
   if (!isStarting()) return
   if (!launchedByLink) keepInvitation(launch.query)
   const linked = launchedByLink && !(signedIn && isForStrangers(launch.path, launch.query))
-  if (!linked || !openLink(pageUrl(launch.path, launch.query), launch)) relaunch(signedIn ? entryPage() : HOME_PAGE)
+  if (!linked || !openLink(pageUrl(launch.path, launch.query), { isOwn: launch.isOwn }))
+    relaunch(signedIn ? entryPage() : HOME_PAGE)
   if (signedIn) void promptForCredit()
 }
 

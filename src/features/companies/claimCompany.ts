@@ -1,8 +1,8 @@
 import { shareClaimAssist, shareClaimByEnterprise, startClaimByEnterprise, startSelfClaim } from '@/api/companyActions'
-import { runAction, type Words } from '@/core/runAction'
+import { runAction } from '@/core/runAction'
 import type { Company } from '@/features/companies/talk/companies'
-import { copyText } from '@/platform/device'
-import { chooseAction, confirm, showToast } from '@/platform/feedback'
+import { copyLink, copyNewLink } from '@/features/share/copyLink'
+import { chooseAction, showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 
 /** The user proves that the company is theirs. */
@@ -13,30 +13,10 @@ export function certifyCompany({ name, creditCode, esId }: Company, claimTaskId:
   openPage(pageUrl('/packageSettings/pages/enterpriseCertify/enterpriseCertify', claimed))
 }
 
-/** Says that a link was copied. Where the phone has refused that, the user is shown it, with a button to copy it. */
-async function tellCopied(link: string, copying: Promise<boolean>, copied: string): Promise<void> {
-  const offer = { title: '复制失败', text: link, confirmText: '复制', cancelText: '关闭' }
-  for (let isCopied = await copying; !isCopied; isCopied = await copyText(link)) if (!(await confirm(offer))) return
-  showToast({ text: copied, kind: 'success' })
-}
-
-/** Makes a link for somebody else, copies it and answers it: undefined when there is none; the user has been told why. */
-export async function copyNewLink(
-  make: (stopped: AbortSignal) => Promise<string>,
-  { copied, ...words }: Words & { copied: string },
-): Promise<string | undefined> {
-  let link = ''
-  const making = runAction(async stopped => (link = await make(stopped)), words)
-  const copying = copyText(making.then(isMade => (isMade ? link : '')))
-  if (!(await making)) return undefined
-  if (link) await tellCopied(link, copying, copied)
-  return link
-}
-
 const INVITED = '邀请链接已复制，发送给对方填写'
 
 /** The link with which somebody else goes on with a certification. */
-export const copyInvitation = (link: string) => tellCopied(link, copyText(link), INVITED)
+export const copyInvitation = (link: string) => copyLink(link, INVITED)
 
 /** Makes such a link, copies it and answers it. */
 export const inviteToClaim = (claimTaskId: string, saveFirst?: (stopped: AbortSignal) => Promise<unknown>) =>
