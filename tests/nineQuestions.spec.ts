@@ -57,7 +57,8 @@ const ASK: Record<Question, (user: User, page: Page, row: Row) => Promise<unknow
   },
   async restart(user, page, row) {
     if (row.offer) {
-      // Whoever has seen that it is paid may buy the same again.
+      // Whoever has had the time to read that it is paid may buy the same again.
+      await page.waitForTimeout(1000)
       const server = hold()
       await user.fill()
       await user.send(route => route.fetch().then(server.free))
