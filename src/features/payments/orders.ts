@@ -40,6 +40,8 @@ export interface Order {
   membership?: MembershipOpenRequest
   /** When the phone or the server has said that it is paid. */
   paidAt?: number
+  /** The server knows of the payment, too: what it brings has come. */
+  isBooked?: boolean
   /** The user has yet to hear of that. */
   isNews?: boolean
 }
@@ -65,7 +67,8 @@ export const ownOrders = (): Order[] => allOrders().filter(({ accountId }) => !a
 export const ownOrder = (id: string): Order | undefined => ownOrders().find(({ payOrderId }) => payOrderId === id)
 
 /** What was bought may still be on its way, as beans to the wallet. */
-export const hasJustPaid = (): boolean => ownOrders().some(({ paidAt = 0 }) => Date.now() - paidAt < 60_000)
+export const hasJustPaid = (): boolean =>
+  ownOrders().some(({ paidAt = 0, isBooked }) => !isBooked && Date.now() - paidAt < 60_000)
 
 /** Runs once the user has had time to read what they are told now. Whoever closes the app before may not have seen it. */
 export const onceRead = (run: () => unknown): void => void pause(1000).then(run)

@@ -9,7 +9,7 @@ import {
 } from '@/api/payments'
 import { shownChoice } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { noteOrder, ownOrder } from './orders'
+import { hasJustPaid, noteOrder, ownOrder } from './orders'
 import { settleOrder, settlePayments } from './settle'
 import { findVerification, isVerificationPaid } from './verification'
 
@@ -47,6 +47,14 @@ test('a membership is opened as soon as the server has heard of its payment, too
   await settled
   vi.useRealTimers()
   expect(ownOrder('P')?.membership).toBeUndefined()
+})
+
+test('what was bought counts as on its way only until the server knows of the payment', async () => {
+  for (const isPaid of [false, true]) {
+    vi.mocked(getPayOrder).mockResolvedValue({ isPaid, increaseMultiple: 0 })
+    await settleOrder('P', { isPaid: true })
+    expect(hasJustPaid()).toBe(!isPaid)
+  }
 })
 
 test('a membership waits until the company is in use again that it was bought for, for however long', async () => {

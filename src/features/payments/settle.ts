@@ -32,9 +32,14 @@ async function isInUse(holder: Identity): Promise<boolean> {
 
 async function handOut(payOrderId: string): Promise<void> {
   /** This makes the server check with the payment service, so that beans come too. */
-  const readOrder = () => getPayOrder(payOrderId).catch(() => undefined)
+  const readOrder = async () => {
+    const order = await getPayOrder(payOrderId).catch(() => undefined)
+    if (!order?.isPaid) return
+    const isKnown = ownOrder(payOrderId)?.paidAt
+    noteOrder(payOrderId, { isBooked: true, ...(!isKnown && { paidAt: Date.now(), isNews: true }) })
+  }
   const reading = readOrder()
-  if (!ownOrder(payOrderId)?.paidAt && (await reading)?.isPaid) noteOrder(payOrderId, { paidAt: Date.now(), isNews: true })
+  if (!ownOrder(payOrderId)?.paidAt) await reading
   for (;;) {
     // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
     const { paidAt, membership, holder } = ownOrder(payOrderId) ?? {}
