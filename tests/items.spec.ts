@@ -118,11 +118,12 @@ test('whoever comes back finds the list where it was, and what they have liked',
   await page.goto('/#/pages/home/home')
   const tile = page.getByRole('heading', { name: '精密齿轮来图加工', level: 3 })
   await page.getByRole('link').first().hover()
-  // Only what is near the screen stands in the list: a longer step might pass the tile by.
+  // Only what is near the screen stands in the list: a longer step might pass the tile by. A wheel turns on for a moment.
   await expect(async () => {
-    await page.mouse.wheel(0, 400)
+    if (!(await tile.count())) await page.mouse.wheel(0, 400)
+    await page.waitForTimeout(150)
     await tile.evaluate(element => element.scrollIntoView({ block: 'center' }), undefined, { timeout: 100 })
-  }).toPass({ intervals: [50] })
+  }).toPass({ intervals: [0] })
   const placeOf = async () => (await tile.boundingBox())?.y ?? NaN
   // Pictures above may still be coming.
   let y = NaN
