@@ -4,6 +4,7 @@ import { storage } from '@/platform/storage'
 import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { type AnswerCallbacks, streamAgentChat } from '@/realtime/streamAgentChat'
 import { createConversation } from './conversation'
+import { endAwaited } from './pushes'
 import { missingQuestions } from './stored/unsentQuestions'
 import { startTurn } from './turn'
 import type { Conversation } from './types'
@@ -139,4 +140,11 @@ test('only a sign of the very question shows that it has arrived', () => {
   ask('swallowed')
   for (const { stop } of conversation.activities) stop?.()
   expect(kept()).toEqual(['overtaken', 'failed', 'swallowed'])
+})
+
+test('a question has been heard when something else comes in place of its answer, such as a price', () => {
+  ask()
+  expect(missingQuestions(createConversation('7'))).toHaveLength(1)
+  endAwaited(conversation)
+  expect(missingQuestions(createConversation('7'))).toEqual([])
 })

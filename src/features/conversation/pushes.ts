@@ -3,6 +3,7 @@ import { agentStatusText, AGENT_SOCKET_TYPES, pushImageList, pushKeywords } from
 import { shownMedia, splitUrlList } from './addresses'
 import type { Conversation, ConversationRules, Push } from './types'
 import { endings } from './stored/questionNotes'
+import { forgetLastUnsent } from './stored/unsentQuestions'
 import { addWelcome, endWelcome } from './welcome'
 
 /** What comes in place of the answer that is still waited for. */
@@ -10,6 +11,7 @@ export function endAwaited(conversation: Conversation): void {
   const { messages, activities } = conversation
   if (messages.at(-1)?.state !== 'waiting') return
   endings.set(conversation, { isWanted: false })
+  forgetLastUnsent(conversation)
   for (const { stop } of activities) stop?.({ leaveRunning: true })
 }
 

@@ -77,6 +77,12 @@ export function keepUntilTaken(
   }
 }
 
+/** The service has the last question: something has come in place of its answer. */
+export function forgetLastUnsent({ id: memoryId, messages }: Conversation): void {
+  const asked = messages.findLast(({ sent }) => sent)?.sent
+  if (asked) keepOnly(othersThan({ memoryId, asked, times: timesAsked(messages, asked.text) }))
+}
+
 /** The user no longer wants an answer to it. */
 export function giveUpUnsent({ id }: Conversation, text: string): void {
   const given = unsentQuestions().findLast(({ memoryId, asked }) => memoryId === id && asked.text === text)
