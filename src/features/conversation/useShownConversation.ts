@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { toastError } from '@/core/toasts'
 import { whileLoading } from '@/core/waiting'
-import { useSeenTasks } from '@/features/notices/useSeenTasks'
+import { useSeenNotices } from '@/features/notices/useSeenNotices'
 import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { isAnswering, livingConversation } from './livingConversations'
@@ -42,9 +42,9 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
     follow()
   })
   onPageHide(() => (isInFront.value = false))
-  useSeenTasks(() =>
-    shown.value.messages.flatMap(message =>
-      message.parts.flatMap(part => ('task' in part && part.task && !rules.leavesOut?.(part, message) ? part.task.id : [])),
+  useSeenNotices(({ id }) =>
+    shown.value.messages.some(message =>
+      message.parts.some(part => 'task' in part && part.task?.id === String(id) && !rules.leavesOut?.(part, message)),
     ),
   )
 

@@ -7,7 +7,7 @@ import { useLoad } from '@/core/useLoad'
 import { takeDecisionPdf } from '@/features/decisions/reportPdf'
 import { decisionReportTypeLabel, decisionTypeFromUrl } from '@/features/decisions/reportTypes'
 import { fileTypeOf, getFileExtension } from '@/features/files/fileTypes'
-import { useSeenTasks } from '@/features/notices/useSeenTasks'
+import { useSeenNotices } from '@/features/notices/useSeenNotices'
 import { translateText } from '@/i18n'
 import { usePage } from '@/platform/pages'
 
@@ -30,7 +30,7 @@ export function useRecord() {
   const live = computed(() => executionRecords.value.find(({ id }) => id === taskId))
   const records = useLoad(loadExecutionRecords)
   if (taskId) void records.run()
-  useSeenTasks(() => [taskId])
+  useSeenNotices(({ id }) => String(id) === taskId)
 
   const record = computed(() => {
     const known = live.value
