@@ -1,5 +1,6 @@
 import { createApp, type Component } from 'vue'
 import '../../src/styles/tokens.css'
+import '../../src/styles/widgets.css'
 import './sheet.css'
 import english from './english.json'
 import { pictures } from './pictures'
