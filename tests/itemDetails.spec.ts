@@ -224,7 +224,7 @@ test('whoever has to sign in again, or is new here, comes back to the item', asy
 
   await page.evaluate(() => {
     localStorage.clear()
-    Object.assign(localStorage, { seeded: 'true', onboardingState: '"COMPLETED"' })
+    localStorage.setItem('onboardingState', '"COMPLETED"')
   })
   await page.reload()
   await page.getByRole('button', { name: '去登录' }).click()

@@ -322,7 +322,7 @@ test('what ends or begins in one window does so in all, and none shows the accou
       session => {
         localStorage.clear()
         const { satoken: authToken, im } = session
-        const brought = { seeded: true, authToken, im, clientInfo: session }
+        const brought = { authToken, im, clientInfo: session }
         for (const [name, value] of Object.entries(brought)) localStorage.setItem(name, JSON.stringify(value))
       },
       await answer.json(),

@@ -51,8 +51,9 @@ export async function makeFriend(page: Page, phone: string): Promise<string> {
 export async function storeSession(page: Page, phone: string): Promise<Session> {
   const answer = await (await page.request.post(pathOf('/client/account/auth/login'), { data: { phone, code: SMS_CODE } })).json()
   await page.addInitScript(session => {
-    if (window !== top || !location.protocol.startsWith('http') || localStorage.getItem('seeded')) return
-    localStorage.setItem('seeded', 'true')
+    if (window !== top || !location.protocol.startsWith('http') || sessionStorage.getItem('seeded')) return
+    // Outlives the session: it begins once.
+    sessionStorage.setItem('seeded', 'true')
     localStorage.setItem('onboardingState', '"COMPLETED"')
     localStorage.setItem('authToken', JSON.stringify(session.satoken))
     localStorage.setItem('clientInfo', JSON.stringify(session))
