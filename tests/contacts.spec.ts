@@ -136,6 +136,8 @@ test('a conversation that is swiped aside comes back with a tap, or is deleted',
   await writeAs(page, other, phone, '您好')
   await page.goto('/#/pages/news/news')
   const row = page.getByRole('button', { name: nameOf(other) }).first()
+  // Whatever covers a new page for a moment has to be gone.
+  await row.click({ trial: true })
   const { y } = (await row.boundingBox())!
   // A slow connection puts a line of 36 pixels above the list for a moment.
   const height = (y + 54) / page.viewportSize()!.height
