@@ -180,5 +180,6 @@ test('what two phones change, and what is written while a late answer comes, all
   await edit()
   await page.getByRole('button', { name: '移除' }).first().click()
   await save.click()
-  await expect.poll(async () => (await stored()).photoList).toHaveLength(1)
+  // The reading that fails may be this one.
+  await expect.poll(async () => (await stored())?.photoList).toHaveLength(1)
 })
