@@ -31,13 +31,14 @@ async function isInUse(holder: Identity): Promise<boolean> {
 }
 
 async function handOut(payOrderId: string): Promise<void> {
-  /** This makes the server check with the payment service, so that beans come too. */
-  const readOrder = async () => {
-    const order = await getPayOrder(payOrderId).catch(() => undefined)
-    if (!order?.isPaid) return
-    const isKnown = ownOrder(payOrderId)?.paidAt
-    noteOrder(payOrderId, { isBooked: true, ...(!isKnown && { paidAt: Date.now(), isNews: true }) })
-  }
+  /** This makes the server check with the payment service, so that beans come too. Never rejects. */
+  const readOrder = () =>
+    getPayOrder(payOrderId)
+      .then(({ isPaid }) => {
+        const isKnown = ownOrder(payOrderId)?.paidAt
+        if (isPaid) noteOrder(payOrderId, { isBooked: true, ...(!isKnown && { paidAt: Date.now(), isNews: true }) })
+      })
+      .catch(() => undefined)
   const reading = readOrder()
   if (!ownOrder(payOrderId)?.paidAt) await reading
   for (;;) {
