@@ -136,6 +136,18 @@ test('the page follows the new name of its talk', async ({ page }) => {
   await expect(page.getByRole('heading', { name: '冷链 A 轮' })).toBeVisible()
 })
 
+/** The question does not go out, the app starts anew, and the user looks into the history. */
+async function askWithoutLine(page: Page, question: string) {
+  await page.context().setOffline(true)
+  await page.getByLabel('请输入您想要咨询的问题').first().fill(question)
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
+  await page.context().setOffline(false)
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await page.reload()
+  await openDrawer(page)
+}
+
 const PAGES_THAT_ASK: [string, string, string][] = [
   ['a research', 'packagePublish/publish/researchDebate', '继续沟通'],
   ['what a company tells', 'packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo', '内容由AI生成'],
@@ -143,18 +155,11 @@ const PAGES_THAT_ASK: [string, string, string][] = [
   ['a presentation', 'packageQuorvaneai/pages/generateContent/generateContent?type=aiAgentPpt', '内容由AI生成'],
 ]
 for (const [what, address, answer] of PAGES_THAT_ASK) {
-  test(`${what} that had no line waits in the history, and is asked on its own page`, async ({ page, context }) => {
+  test(`${what} that had no line waits in the history, and is asked on its own page`, async ({ page }) => {
     await openConversation(page)
     await page.evaluate(to => (location.hash = `#/${to}`), address)
     await page.waitForLoadState('networkidle')
-    await context.setOffline(true)
-    await page.getByLabel('请输入您想要咨询的问题').first().fill('复述：苏州的仓库')
-    await page.getByRole('button', { name: '发送' }).click()
-    await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
-    await context.setOffline(false)
-    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
-    await page.reload()
-    await openDrawer(page)
+    await askWithoutLine(page, '复述：苏州的仓库')
     await talk(page, '复述：苏州的仓库').click()
     await expect(page).toHaveURL(new RegExp(address.split('?')[0]!))
     await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
@@ -166,24 +171,14 @@ for (const [what, address, answer] of PAGES_THAT_ASK) {
   })
 }
 
-test('a later question that had no line is asked on its own page too, also from the entry of its talk', async ({
-  page,
-  context,
-}) => {
+test('a later question that had no line is asked on its own page too, also from the entry of its talk', async ({ page }) => {
   await openConversation(page)
   await page.evaluate(() => (location.hash = '#/packageQuorvaneai/pages/completeEnterpriseInfo/completeEnterpriseInfo'))
   const field = page.getByLabel('请输入您想要咨询的问题').first()
   await field.fill('复述：苏州')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('内容由AI生成').last()).toBeVisible()
-  await context.setOffline(true)
-  await field.fill('复述：无锡的车队')
-  await page.getByRole('button', { name: '发送' }).click()
-  await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
-  await context.setOffline(false)
-  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
-  await page.reload()
-  await openDrawer(page)
+  await askWithoutLine(page, '复述：无锡的车队')
   await talk(page, '复述：苏州').click()
   await expect(page).toHaveURL(/completeEnterpriseInfo/)
   await page.getByRole('button', { name: '重试' }).click()

@@ -38,9 +38,8 @@ test('the secretary speaks while the user writes, reads on, gets an answer or is
   await expect(reminder(page, '订车票')).toBeVisible()
 })
 
-test('an analysis in the talk of the secretary comes to its end while she is on the screen, who neither stops it nor waits for it', async ({
-  page,
-}) => {
+/** Opens the AI's main page, which shows her talk, too. Answers how to go from one page to the other. */
+async function goOnFromSecretary(page: Page) {
   await storeSession(page, newPhone())
   await page.goto(SECRETARY)
   await ask(page, '提醒我回电话')
@@ -48,6 +47,13 @@ test('an analysis in the talk of the secretary comes to its end while she is on 
   const go = (path: string) => page.evaluate(to => (location.hash = to), `/packageQuorvaneai/pages/${path}`)
   await go('longConversation/longConversation')
   await closeConversationGuide(page)
+  return go
+}
+
+test('an analysis in the talk of the secretary comes to its end while she is on the screen, who neither stops it nor waits for it', async ({
+  page,
+}) => {
+  const go = await goOnFromSecretary(page)
   await expect(reminder(page, '回电话')).toBeVisible()
   await ask(page, '该不该扩建冷链仓')
   await expect(page.getByText('正在为您分析')).toBeVisible()
@@ -62,13 +68,7 @@ test('an analysis in the talk of the secretary comes to its end while she is on 
 })
 
 test('the secretary reminds also while agents argue in her talk, and cannot stop them', async ({ page }) => {
-  await storeSession(page, newPhone())
-  await page.goto(SECRETARY)
-  await ask(page, '提醒我回电话')
-  await expect(reminder(page, '回电话')).toBeVisible()
-  const go = (path: string) => page.evaluate(to => (location.hash = to), `/packageQuorvaneai/pages/${path}`)
-  await go('longConversation/longConversation')
-  await closeConversationGuide(page)
+  const go = await goOnFromSecretary(page)
   await page.getByRole('button', { name: '深度辩论' }).click()
   await ask(page, '慢慢论证扩产')
   await expect(page.getByRole('button', { name: '停止辩论' })).toBeVisible()

@@ -7,6 +7,8 @@ import { toastError } from '@/core/toasts'
 import { whileSending } from '@/core/waiting'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
+import { showToast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
 import { isSameIdentity } from '@/features/identity/switchIdentity'
 import { cashierUrl, type CashierQuery } from './cashierQuery'
 import { noteOrder, ownOrders, type Order } from './orders'
@@ -131,3 +133,8 @@ export const orderRecharge = (purchase: Purchase, payReturnScene?: string): Prom
   whileSending(stopped =>
     orderPackage(purchase, { orderType: 'recharge', payReturnScene: payReturnScene || undefined }, stopped),
   ).catch(failure => void toastError(failure, '下单失败，请重试'))
+
+/** Leads to where an order is paid. */
+export function openCashier(url: string): void {
+  if (!openPage(url)) showToast('跳转收银台失败，请重试')
+}
