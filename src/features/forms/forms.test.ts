@@ -196,14 +196,17 @@ test.each([
   ['12..5', '12.5'],
   ['007', '007'],
   ['', ''],
+  ['￥1,234.50 元', '1234.50'],
+  ['５００', '500'],
 ])('of %s typed as an amount %s stays', (typed, kept) => expect(sanitizeAmountInput(typed)).toBe(kept))
 
-test('an amount in words stays until it is changed', () => {
+test('an amount in words stays until it is changed', async () => {
   const amount = ref('500万')
   const host = mount(() =>
     h(AmountField, { modelValue: amount.value, 'onUpdate:modelValue': next => (amount.value = `${next}`) }),
   )
   const input = host.querySelector('input')!
+  await nextTick()
   expect([amount.value, input.value]).toEqual(['500万', '500万'])
   input.value = '500万0'
   input.dispatchEvent(new Event('input'))
@@ -223,6 +226,23 @@ test('a limit holds for what is typed, not for what was there before', () => {
     return text.value
   }
   expect([type('一二三四五六'), type('一二三四'), type('一二')]).toEqual(['一二三四五', '一二三四', '一二'])
+})
+
+test('what is pasted is cleaned before it is cut, and takes the place of a text that filled its field', async () => {
+  const text = ref('13800006688')
+  const host = mount(() =>
+    h(FormField, {
+      modelValue: text.value,
+      maxlength: 11,
+      formatter: typed => typed.replace(/\D/g, ''),
+      'onUpdate:modelValue': next => (text.value = next),
+    }),
+  )
+  const input = host.querySelector('input')!
+  await nextTick()
+  input.value = '139 0000 6699'
+  input.dispatchEvent(new Event('input'))
+  expect([text.value, input.value]).toEqual(['13900006699', '13900006699'])
 })
 
 describe('tags', () => {
