@@ -15,7 +15,7 @@ test('files and folders are opened, made, renamed, uploaded and deleted; a refus
   await breakNext(page, { path: '/knowledge-folder/create', body: { code: 500, msg: '空间已满' } })
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('空间已满')).toBeVisible()
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByPlaceholder('请输入文件夹名称').press('Enter')
   await row('2027 春季').click()
 
   const upload = async (name: string) => {
