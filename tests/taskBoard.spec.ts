@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { api, expect, newPhone, storeSession, test } from './support'
+import { api, expect, newPhone, storeSession, swipe, test } from './support'
 
 const BOARD = '/#/packageCore/pages/taskBoard/taskBoard'
 const HE_JING = '13900010006'
@@ -120,4 +120,17 @@ test('whoever has missed an answer sees what has come of it', async ({ page, bro
   await loseAnswer(other, '/tasks/reassign')
   await other.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expect(other.getByText('改派成功')).toBeVisible()
+})
+
+test('a finger that scrolls over a slider leaves the progress as it is', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto('/#/packageCore/pages/taskBoard/updateProgress')
+  const slider = page.getByRole('slider').nth(1)
+  const progress = await slider.inputValue()
+  const placeOf = async () => (await slider.boundingBox())!.y
+  const start = await placeOf()
+  const height = (start + 22) / page.viewportSize()!.height
+  await swipe(page, [0.3, height], [0.32, height - 0.3])
+  await expect.poll(placeOf).toBeLessThan(start)
+  await expect(slider).toHaveValue(progress)
 })
