@@ -90,6 +90,10 @@ test('a finger from the left edge drags a page away, unless the phone takes the 
 
   await swipe(page, [0.01, 0.5], [0.8, 0.5], 'touchCancel')
   await expect.poll(leftEdge).toBe(0)
+  // A thumb that scrolls moves aside, too.
+  await swipe(page, [0.01, 0.9], [0.5, 0.1])
+  await page.waitForTimeout(500)
+  await expect.poll(leftEdge).toBe(0)
   await swipe(page, [0.01, 0.5], [0.8, 0.5])
   await expect(page).toHaveURL(LOGIN)
 })

@@ -4,6 +4,8 @@ import { openPages, pressBack, type Page } from '@/platform/pages'
 
 /** How near to the left edge the finger has to start, in pixels. */
 const EDGE = 24
+/** How far it has to go until it is clear whether it drags the page away or scrolls it. */
+const SURE = 10
 
 /**
  * A finger that starts at the left edge drags the page away; beyond a third of its width, that is a back press. `onSwipe` tells
@@ -16,21 +18,30 @@ export function useSwipeBack(
 ): () => void {
   if (page.window.popGesture === 'none' || page.window.isQuit) return () => {}
   let startX: number | undefined
+  let startY = 0
+  let isDragging = false
 
   const place = (distance: number) => {
     if (element.value) element.value.style.transform = distance > 0 ? `translateX(${distance}px)` : ''
   }
 
   useEventListener(element, 'touchstart', ({ touches }) => {
-    const x = touches[0]!.clientX
+    const { clientX: x, clientY: y } = touches[0]!
     const leadsBack = openPages().length > 1 || page.backHandlers.length > 0
     if (!leadsBack || x - element.value!.getBoundingClientRect().left > EDGE) return
     startX = x
+    startY = y
+    isDragging = false
     onSwipe(true)
   })
 
   useEventListener(element, 'touchmove', ({ touches }) => {
-    if (startX !== undefined) place(touches[0]!.clientX - startX)
+    if (startX === undefined) return
+    const right = touches[0]!.clientX - startX
+    const down = Math.abs(touches[0]!.clientY - startY)
+    if (!isDragging && down >= SURE && down > right) return putBack()
+    isDragging ||= right >= SURE
+    if (isDragging) place(right)
   })
 
   function letGo(x: number) {
