@@ -108,6 +108,14 @@ test('a registration tells what is wrong, keeps what was typed and ends in the p
   await expect(page).toHaveURL(WIZARD)
 })
 
+test('a tap reaches what it is for, though the field that it leaves has an error to tell', async ({ page }) => {
+  await page.goto('/#/packageAuth/register/register')
+  await field(page, '手机号').fill('1390000')
+  await page.getByRole('button', { name: '显示密码' }).first().tap()
+  await expect(page.getByText('请输入完整的11位手机号')).toBeVisible()
+  await expect(field(page, '请输入密码')).toHaveAttribute('type', 'text')
+})
+
 test('an answer that opens no session leads to the sign-in page', async ({ page }) => {
   await page.route('**/client/account/auth/login', route => route.fulfill({ json: { code: 200, success: true } }))
   await page.goto('/#/packageAuth/registerForm/registerForm')
