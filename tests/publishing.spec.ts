@@ -481,6 +481,18 @@ test('a page stays where it is while Chinese is written at the end of a long tex
   }
 })
 
+test('a page that scrolls to the field in which the user writes takes no letter away', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto(formUrl('financing'))
+  await page.getByLabel('项目名称').fill('厂房改造')
+  const amount = page.getByLabel('融资金额')
+  await amount.click()
+  // The keyboard covers the field until its first letter.
+  await page.setViewportSize({ width: 390, height: 500 })
+  await page.keyboard.type('5,000,000', { delay: 80 })
+  await expect(amount).toHaveValue('5000000')
+})
+
 test('tags are found once, when the user scrolls on from the title', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   await page.goto(formUrl('studentRecruitment'))

@@ -1,4 +1,4 @@
-import { readonly, ref } from 'vue'
+import { onScopeDispose, readonly, ref } from 'vue'
 import { deviceInfo, isIosDevice } from './device'
 import { shellPlugin, type DeviceInfo } from './native/shell'
 
@@ -59,6 +59,16 @@ export const whenTypingEnds = (): Promise<void> =>
     const look = () => (isTyping() ? addEventListener('focusout', () => setTimeout(look), { once: true }) : resolve())
     look()
   })
+
+/** Tells whether the page may have scrolled by itself, to show the field that was just entered: no finger has moved since. */
+export function useTypingScroll(): () => boolean {
+  let isMoved = false
+  const note = ({ type }: Event) => (isMoved = type !== 'focusin')
+  const events = ['focusin', 'touchmove', 'wheel']
+  for (const event of events) addEventListener(event, note, { passive: true })
+  onScopeDispose(() => events.forEach(event => removeEventListener(event, note)))
+  return () => isTyping() && !isMoved
+}
 
 /** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
 export function useBottomInputKeyboard(): void {

@@ -5,6 +5,7 @@ import type { Values } from '@/features/forms/fields'
 import { realTags } from '@/features/forms/tags'
 import type { Form } from '@/features/forms/useForm'
 import { showToast, shownToast } from '@/platform/feedback'
+import { useTypingScroll } from '@/platform/keyboard'
 import { onPageScroll } from '@/platform/pages'
 import type { PublishField } from './fields'
 import { projectForTags } from './toldToAi'
@@ -21,11 +22,12 @@ export function autoSuggestTags(
   const title = fields.find(({ role }) => role === 'title')!
   const tags = fields.find(({ role }) => role === 'tags')!.name
   let isDone = false
+  const isShowingField = useTypingScroll()
 
   async function suggest() {
     const source = sourceOf ? sourceOf(form.values) : projectForTags(form.values[title.name])
     // A word that stands there is about what the user has to do first; it may be what has scrolled the page.
-    if (isDone || form.saving || shownToast.value || !source) return
+    if (isDone || form.saving || shownToast.value || !source || isShowingField()) return
     isDone = true
     try {
       const found = await whileLoading(() => suggestCareerTags(source), '标签自动生成中')
