@@ -99,6 +99,18 @@ test('somebody is found by their code, asked, and written to when they have acce
   await expect(page.getByRole('article').getByText('北程小林')).toBeVisible()
 })
 
+test('somebody is asked by a number that was copied from elsewhere', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const other = await newPerson(page)
+  await page.goto(`${CHAT}friendRequests`)
+  await page.getByRole('button', { name: '添加好友' }).first().click()
+  await page.getByPlaceholder('请输入手机号搜索好友').fill(`+86 ${other.replace(/^(...)(....)/, '$1-$2-')}`)
+  await page.getByRole('button', { name: '搜索', exact: true }).click()
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByRole('button', { name: '发送申请' }).click()
+  await expect(page.getByText('好友申请已发送')).toBeVisible()
+})
+
 test('a blocked friend cannot write until the block ends, and a deleted one is gone', async ({ page }) => {
   const { phone, friends } = await startWithFriends(page, 1)
   const [friend] = friends as [string]

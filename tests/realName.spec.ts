@@ -18,9 +18,10 @@ test('a newcomer proves their name and goes on to their identity', async ({ page
   for (const [idNumber, problem] of [
     ['', '请填写完整信息'],
     ['330106199013071427', '请输入正确的身份证号码'],
-    ['33010619900307142x', '请先同意服务协议'],
+    // As it is copied from elsewhere.
+    ['330106 19900307 142x', '请先同意服务协议'],
   ] as const) {
-    await name.fill('苏晚晴')
+    await name.fill('苏晚晴 ')
     await number.fill(idNumber)
     await confirm.click()
     await expect(page.getByText(problem)).toBeVisible()

@@ -29,7 +29,7 @@ const storedText = (record: Fields, name: string): string | undefined => {
 export function textField(
   name: string,
   label: string,
-  { as = name, max = 10_000, required, ...rest }: Options & { max?: number } = {},
+  { as = name, max = 10_000, clean, required, ...rest }: Options & { max?: number; clean?: (text: string) => string } = {},
 ): FieldRules<string> {
   return {
     ...rest,
@@ -37,7 +37,7 @@ export function textField(
     label,
     initial: '',
     control: FormField,
-    props: { labelWidth: LABEL_WIDTH, maxlength: max },
+    props: { labelWidth: LABEL_WIDTH, maxlength: max, ...(clean && { formatter: clean }) },
     required: !!required,
     check: text => (text.trim() ? undefined : required),
     read: record => storedText(record, as),

@@ -11,11 +11,12 @@ const TOO_SHORT = { typing: '请输入正确的11位手机号', leaving: '请输
 export const digitsOnly =
   (most: number) =>
   (text: string): string =>
-    text.replace(/\D/g, '').slice(0, most)
+    text.normalize('NFKC').replace(/\D/g, '').slice(0, most)
 
 /** The same for a phone, whose country code stands before the field. */
 export const phoneDigits = (text: string): string =>
   text
+    .normalize('NFKC')
     .replace(/\D/g, '')
     .replace(/^(?:00)?86(?=1)/, '')
     .slice(0, PHONE_LENGTH)
