@@ -17,6 +17,10 @@ export async function getAgentPersona(): Promise<AgentPersona> {
 
 /** Silent, both: whoever changes something tells the user how it went. */
 export const updateAgentAvatar = (address: string) =>
-  httpPost('/ai/setting/UpdateAiAvatar', new URLSearchParams({ pa: address }), { silent: true, accept: DONE })
+  httpPost('/ai/setting/UpdateAiAvatar', new URLSearchParams({ pa: address }), {
+    silent: true,
+    accept: DONE,
+    sets: 'agent/avatar',
+  })
 export const updateAgentName = (name: string) =>
-  httpPost('/ai/setting/updateAiName', new URLSearchParams({ aiName: name }), { silent: true, accept: DONE })
+  httpPost('/ai/setting/updateAiName', new URLSearchParams({ aiName: name }), { silent: true, accept: DONE, sets: 'agent/name' })

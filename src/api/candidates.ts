@@ -69,21 +69,21 @@ export const candidateJobOf = (row: Fields): CandidateJob => ({
 const PATH = '/client/candidate'
 const TAKEN = { zero: true, absent: true }
 const get = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
-const post = async (path: string, body: object): Promise<Fields> =>
-  dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN }))
+const post = async (path: string, body: object, sets?: string): Promise<Fields> =>
+  dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN, sets }))
 /** Calls a path that takes an empty form. */
-const postEmpty = (path: string): Promise<unknown> => post(path, new URLSearchParams())
+const postEmpty = (path: string, sets?: string): Promise<unknown> => post(path, new URLSearchParams(), sets)
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
 export const listCandidateJobs = async (): Promise<CandidateJob[]> => rowsOf(await get('/jobs')).map(candidateJobOf)
 export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await get(jobPath(id))))
 /** Answers the id of the new draft. */
 export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await post('/jobs', job)).id)
-export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => post(jobPath(id), job)
-export const publishCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/publish`)
-export const pauseCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/pause`)
+export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => post(jobPath(id), job, jobPath(id))
+export const publishCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/publish`, jobPath(id))
+export const pauseCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/pause`, jobPath(id))
 export const deleteCandidateJob = (id: string): Promise<unknown> =>
-  httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN })
+  httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN, sets: jobPath(id) })
 
 /** Somebody whom the AI has found for a job. */
 export interface JobMatchRecord {

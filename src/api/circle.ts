@@ -75,8 +75,9 @@ export const listMyCircleItems = async (page: { pageNum: number; pageSize: numbe
 
 /** 0 shows the post, 2 takes it off the shelf. */
 export const updateMyCircleItemStatus = (id: string, status: 0 | 2) =>
-  httpPost('/client/my/noble/circle/item/updatestatus', { id, status })
-export const removeMyCircleItems = (ids: string[]) => httpPost('/client/my/noble/circle/item/remove', { ids })
+  httpPost('/client/my/noble/circle/item/updatestatus', { id, status }, { sets: `post/${id}` })
+export const removeMyCircleItems = (ids: string[]) =>
+  httpPost('/client/my/noble/circle/item/remove', { ids }, { sets: `post/${ids.join()}` })
 
 /** Everybody's posts. */
 export const listCircleItems = async (page: { pageNum: number; pageSize: number }): Promise<CirclePost[]> =>
@@ -113,7 +114,7 @@ export const addCirclePost = (post: PostDraft) =>
     { accept: { flags: true } },
   )
 export const editMyCirclePost = (id: string, post: PostDraft) =>
-  httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }, { accept: { flags: true } })
+  httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }, { accept: { flags: true }, sets: `post/${id}` })
 
 /** Posts are read and answered by everybody on one path, and by their author on another. */
 const forAllAndAuthor = <Call>(call: (path: string) => Call): [Call, Call] => [

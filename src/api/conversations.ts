@@ -100,7 +100,7 @@ export const getExecuteTaskHistorySession = async (taskId: string): Promise<Conv
   readSession(await httpGet('/ai/conversation-log/executeTaskHistorySession', { taskId }, { silent: true }))
 
 export const renameConversationLog = (id: string, name: string): Promise<unknown> =>
-  httpPut('/ai/conversation-log/rename', { id, name })
+  httpPut('/ai/conversation-log/rename', { id, name }, { sets: `conversation/${id}` })
 
 export const deleteConversationLogs = (ids: string[]): Promise<unknown> => httpDelete('/ai/conversation-log/deletes', ids)
 

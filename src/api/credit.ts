@@ -79,7 +79,7 @@ export const countFilledModules = async (esId: string): Promise<number> =>
   Object.values(await getCreditInfoOverview(esId, { silent: true })).filter(({ isFilled }) => isFilled).length
 
 export const setCreditModulePublic = (esId: string, type: number, isPublic: boolean): Promise<unknown> =>
-  httpPut(`${BASE}/info/public`, { id: esId, isPublic: isPublic ? 1 : 0, type })
+  httpPut(`${BASE}/info/public`, { id: esId, isPublic: isPublic ? 1 : 0, type }, { sets: `credit/${esId}/public/${type}` })
 
 /** Tells the server what the register has wrong about the company. */
 export const submitCreditObjection = (esId: string, dissent: string): Promise<unknown> =>

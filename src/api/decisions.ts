@@ -6,7 +6,7 @@ const EMPTY_FORM = new URLSearchParams()
 
 /** Remembers which version of a report the user looks at. */
 export const selectDecisionVersion = (choice: { projectId: string; taskId: string; versionId: string }): Promise<unknown> =>
-  httpPut(`${ROOT}/task/selectVersion`, choice, { silent: true })
+  httpPut(`${ROOT}/task/selectVersion`, choice, { silent: true, sets: `decision/${choice.taskId}` })
 
 /** Ends an analysis. The server forgets all of it, reports included. */
 export const stopDecisionAnalysis = (projectId: string): Promise<unknown> =>

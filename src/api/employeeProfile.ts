@@ -30,7 +30,7 @@ export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGen
 
 /** Changes what is given and leaves the rest. */
 export const saveEmployeeProfile = (changes: Partial<Record<EmployeeField, string>>): Promise<unknown> =>
-  httpPost('/client/enterprise/employee/profile/save', changes, { accept: true })
+  httpPost('/client/enterprise/employee/profile/save', changes, { accept: true, sets: `employee/${Object.keys(changes).join()}` })
 
 /** Answers the address of the picture. */
 export async function uploadEmployeeAvatar({ path, name }: Pick<LocalFile, 'path' | 'name'>): Promise<string> {

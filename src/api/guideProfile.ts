@@ -15,7 +15,7 @@ export async function generateNickname(): Promise<string> {
 
 /** Silent: the page tells the user how it went. */
 export const saveGuideProfile = (profile: { nickName: string; avatarUrl: string }): Promise<unknown> =>
-  httpPost('/client/personal/guide/profile/save', profile, { silent: true })
+  httpPost('/client/personal/guide/profile/save', profile, { silent: true, sets: 'guideProfile' })
 
 /** What the user is told about; each text is empty when they passed it over. */
 interface ManualUserTags {
@@ -29,4 +29,4 @@ interface ManualUserTags {
 }
 
 export const saveManualUserTags = (tags: ManualUserTags): Promise<unknown> =>
-  httpPost('/heartbeat/user-tags/manual', tags, { silent: true })
+  httpPost('/heartbeat/user-tags/manual', tags, { silent: true, sets: 'userTags' })

@@ -52,7 +52,7 @@ const folderOf = (row: Fields): KnowledgeFolder => ({
 
 /** All of these are silent: whoever changes something tells the user how it went. */
 const OPTIONS = { silent: true, accept: { zero: true } }
-const change = (path: string, body: object = {}): Promise<unknown> => httpPost(path, body, OPTIONS)
+const change = (path: string, body: object = {}, sets?: string): Promise<unknown> => httpPost(path, body, { ...OPTIONS, sets })
 
 /** What lies directly in a folder, or at the top without one. */
 export async function fetchKnowledgeFiles(parentId = ''): Promise<{ folders: KnowledgeFolder[]; files: KnowledgeFile[] }> {
@@ -82,11 +82,13 @@ export async function addKnowledgeFile(
   await orDone(change('/client/knowledge-file/record', record), isThere)
 }
 
-export const renameKnowledgeFile = (id: string, name: string) => change('/client/knowledge-file/rename', { id, name })
+export const renameKnowledgeFile = (id: string, name: string) =>
+  change('/client/knowledge-file/rename', { id, name }, `file/${id}`)
 export const deleteKnowledgeFile = (id: string) => change(`/client/knowledge-file/delete?id=${encodeURIComponent(id)}`)
 export const createKnowledgeFolder = (name: string, parentId = '') =>
   change('/client/knowledge-folder/create', { name, parentId: parentId || null })
-export const renameKnowledgeFolder = (id: string, name: string) => change('/client/knowledge-folder/rename', { id, name })
+export const renameKnowledgeFolder = (id: string, name: string) =>
+  change('/client/knowledge-folder/rename', { id, name }, `folder/${id}`)
 export const deleteKnowledgeFolder = (id: string) => change('/client/knowledge-folder/delete', { id })
 
 /** Tells the digital human something in the user's own words. */

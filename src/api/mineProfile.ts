@@ -34,7 +34,8 @@ export async function getMineProfileDetail(): Promise<MineProfileDetail> {
   }
 }
 
-const save = (field: string, value: object): Promise<unknown> => httpPost(`/client/mine/profile/${field}/save`, value)
+const save = (field: string, value: object): Promise<unknown> =>
+  httpPost(`/client/mine/profile/${field}/save`, value, { sets: `profile/${field}` })
 
 export const saveMineAvatar = (avatarUrl: string) => save('avatar', { avatarUrl })
 export const saveMineNickname = async (nickName: string) => accepted(await save('nickname', { nickName }), { flags: true })

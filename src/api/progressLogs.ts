@@ -61,7 +61,7 @@ export const commitProgressLog = (report: NewReport): Promise<unknown> =>
 
 /** Only as long as the publisher has not judged it. */
 export const updateProgressLog = (report: { id: string; content: string; progress: number }): Promise<unknown> =>
-  httpPut('/ai/progressLogs/update', report, { accept: { zero: true } })
+  httpPut('/ai/progressLogs/update', report, { accept: { zero: true }, sets: `report/${report.id}` })
 
 /** Reports on several tasks at once. */
 export const saveProgressLogs = (reports: readonly NewReport[]): Promise<unknown> =>

@@ -150,4 +150,4 @@ export const submitRecruitEnterpriseAuth = (proof: {
 
 /** Makes the account a recruiter ("BOSS") or one who looks for work; `id` is that of the client record. */
 export const switchRole = (id: string, role: 'BOSS' | 'DEFAULT'): Promise<unknown> =>
-  httpPost(`${PATH}/user/switchRole`, { id, role })
+  httpPost(`${PATH}/user/switchRole`, { id, role }, { sets: 'recruitRole' })

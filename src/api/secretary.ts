@@ -38,7 +38,7 @@ export function putSecretarySettings(settings: SecretarySettings): Promise<unkno
     doPersonalization: settings.preferenceListen,
     reachoutFrequency: settings.proactiveFrequency,
   }
-  return httpPut('/heartbeat/settings', body, { accept: true })
+  return httpPut('/heartbeat/settings', body, { accept: true, sets: 'secretary' })
 }
 
 /** Asks whether the secretary has something to say now. Resolves with its words, which its talk then holds; else empty. */

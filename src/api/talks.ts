@@ -17,7 +17,15 @@ export const getAnswerFeedbacks = async (memoryId: string): Promise<AnswerFeedba
   }))
 
 export const sendAnswerFeedback = (memoryId: string, feedback: AnswerFeedback): Promise<unknown> =>
-  httpPost('/ai/conversation-log/feedback', { memoryId, ...feedback }, { silent: true, accept: { absent: true } })
+  httpPost(
+    '/ai/conversation-log/feedback',
+    { memoryId, ...feedback },
+    {
+      silent: true,
+      accept: { absent: true },
+      sets: `feedback/${memoryId}/${feedback.displayIndex}`,
+    },
+  )
 
 /** A part of a conversation, as others see it on the web. */
 export interface ConversationSharePayload {

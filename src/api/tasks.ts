@@ -198,4 +198,4 @@ export async function listItemTaskRewards(): Promise<MemberRewardGroup[]> {
 
 /** Hands a task to another member of its plan's team. */
 export const reassignTask = (change: { taskId: string; receiveUserId: string; remark: string }): Promise<unknown> =>
-  httpPut('/ai/tasks/reassign', change, { accept: true })
+  httpPut('/ai/tasks/reassign', change, { accept: true, sets: `task/${change.taskId}/executor` })

@@ -56,7 +56,7 @@ export async function fetchItemPlans(query: { pageNum: number; pageSize: number;
 }
 
 export const updateItemTime = (id: string, time: { startDate: string; planFinishDate: string }): Promise<unknown> =>
-  httpPut(`/ai/items/time/${encodeURIComponent(id)}`, time)
+  httpPut(`/ai/items/time/${encodeURIComponent(id)}`, time, { sets: `plan/${id}/time` })
 
 export interface PlanTeamMember {
   id: string

@@ -33,3 +33,14 @@ test('a change waits while it is looked whether a lost one has come over the one
   await vi.advanceTimersByTimeAsync(2000)
   expect(log).toEqual(['second', 'second ended', 'look', 'look ended', 'third', 'third ended'])
 })
+
+test('what waits for its form and for its record waits only once', async () => {
+  const { log, work } = watchWork()
+  const save = (send: () => Promise<unknown>) => inOrder('a form', () => inOrder('its record', send), nothing)
+  void save(() => new Promise(() => undefined))
+  void save(work('second'))
+  await vi.advanceTimersByTimeAsync(9900)
+  expect(log).toEqual([])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(log).toEqual(['second'])
+})

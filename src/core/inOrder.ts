@@ -1,13 +1,16 @@
-import { pause, within } from '@/platform/pause'
+import { pause } from '@/platform/pause'
 import { isAnswered } from './answer'
 import { forThisAccount, session } from './session'
 
-/** Nobody waits longer for an earlier change, and no server is at work on one longer once its line has broken. */
+/** Nobody waits for a change that has been out for longer. Where its line has broken, no server is at work on it longer than that. */
 const PATIENCE_MS = 10_000
 
 interface Change {
-  answer: Promise<unknown>
-  /** Resolves when neither this change nor one before it can reach the record any more. */
+  /** Resolves when the next one may go out. */
+  givesWay: Promise<unknown>
+  /** Whether this change, or one before it, can still reach the record. */
+  mayArrive: () => boolean
+  /** Resolves when none of them can. */
   isOver: Promise<unknown>
 }
 
@@ -23,24 +26,36 @@ export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () =
   const checkAccount = forThisAccount()
   const key = `${session.accountId}/${thing}`
   const earlier = underWay.get(key)
-  let mayComeLate = !!earlier
-  void earlier?.isOver.then(() => (mayComeLate = false))
+  let isOvertaken = false
+  let isSettled = false
 
+  let goesOut = () => {}
+  const isLate = new Promise<void>(resolve => (goesOut = resolve)).then(() => pause(PATIENCE_MS))
   async function begin() {
-    if (earlier) await within(PATIENCE_MS, earlier.answer).catch(() => undefined)
+    if (earlier) await earlier.givesWay
     checkAccount()
+    isOvertaken = !!earlier?.mayArrive()
+    goesOut()
     return send()
   }
   const answer = begin()
-  const wasOvertaken = answer.then(
-    () => mayComeLate,
-    failure => (isAnswered(failure) ? false : pause(PATIENCE_MS).then(() => false)),
+  const settling = answer.then(
+    () => void (isSettled = true),
+    async failure => {
+      isOvertaken = false
+      if (!isAnswered(failure)) await pause(PATIENCE_MS)
+      isSettled = true
+    },
   )
-  const change = { answer, isOver: Promise.all([wasOvertaken, earlier?.isOver]) }
+  const change: Change = {
+    givesWay: Promise.race([isLate, answer.catch(() => undefined)]),
+    mayArrive: () => !isSettled || !!earlier?.mayArrive(),
+    isOver: Promise.all([settling, earlier?.isOver]),
+  }
   underWay.set(key, change)
 
   async function end() {
-    const [isOvertaken] = await change.isOver
+    await change.isOver
     if (underWay.get(key) !== change) return
     underWay.delete(key)
     if (!isOvertaken) return

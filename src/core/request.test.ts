@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError } from '@/platform/http'
 import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
@@ -169,6 +169,75 @@ test.each([
   const answer = httpGet('/x')
   await (isTaken ? expect(answer).resolves.toBeTruthy() : expect(answer).rejects.toBeInstanceOf(AskerGone))
   expect(showToast).not.toHaveBeenCalled()
+})
+
+describe('what sets a record', () => {
+  /** A server behind a line on which requests may hang until the test lets them through. */
+  function playServer() {
+    const stored: unknown[] = []
+    const held: (() => void)[] = []
+    let holds = true
+    vi.mocked(sendHttp).mockImplementation(async ({ data }) => {
+      if (holds) await new Promise<void>(resolve => held.push(resolve))
+      stored.push((data as { name: string }).name)
+      return { statusCode: 200, headers: {}, data: { code: 200 } }
+    })
+    return { stored, held, heal: () => (holds = false) }
+  }
+  const rename = (name: string, sets = 'folder/1') => httpPost('/folder', { name }, { sets })
+
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => {
+    vi.useRealTimers()
+    vi.mocked(sendHttp).mockReset()
+  })
+
+  test('ends as the user has left it, though an older change comes late', async () => {
+    const { stored, held, heal } = playServer()
+    void rename('合同2026')
+    // They wait, give up and correct it.
+    await vi.advanceTimersByTimeAsync(12_000)
+    heal()
+    const second = rename('合同2027')
+    await vi.advanceTimersByTimeAsync(0)
+    await expect(second).resolves.toEqual({ code: 200 })
+    held[0]!()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(stored).toEqual(['合同2027', '合同2026', '合同2027'])
+    expect(showToast).not.toHaveBeenCalled()
+  })
+
+  test('waits for the one before it, but not for long, and for no other record', async () => {
+    const { stored, held, heal } = playServer()
+    void rename('一')
+    heal()
+    void rename('二')
+    void rename('别的', 'folder/2')
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(stored).toEqual(['别的'])
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(stored).toEqual(['别的', '二'])
+    held[0]!()
+    await vi.advanceTimersByTimeAsync(0)
+    // Once both have an answer, the next goes out at once, and once.
+    void rename('三')
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(stored.slice(-3)).toEqual(['一', '二', '三'])
+  })
+
+  test('is not sent for another company that the user acts for by then', async () => {
+    const { stored, held, heal } = playServer()
+    storage.set('currentIdentity', { identityType: 'COMPANY', identityId: 1 })
+    void rename('一')
+    await vi.advanceTimersByTimeAsync(12_000)
+    heal()
+    void rename('二')
+    await vi.advanceTimersByTimeAsync(0)
+    storage.set('currentIdentity', { identityType: 'COMPANY', identityId: 2 })
+    held[0]!()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(stored).toEqual(['二', '一'])
+  })
 })
 
 test('an abortable request hands the raw body on, refusals included', async () => {

@@ -3,8 +3,9 @@ import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest
 import { currentPage, currentRoute, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
+import { inOrder } from './inOrder'
 import { openSignIn, signInFrom } from './navigation'
-import { clearSessionState, forThisAccount, session } from './session'
+import { clearSessionState, forThisAccount, forThisIdentity, session } from './session'
 import { toastError } from './toasts'
 
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
@@ -16,6 +17,11 @@ interface RequestOptions {
   /** Query of a GET, body of the others: `URLSearchParams` travel as a form, everything else as JSON. */
   data?: object
   headers?: Record<string, string>
+  /**
+   * The record that it sets, as "item/5". Of such changes the newest wins, however late an older one reaches the server: see
+   * `inOrder`. It may go out twice, so it is not for what adds something or turns it on and off.
+   */
+  sets?: string
   /** Sends the request without the session. */
   skipAuth?: boolean
   /** What tells of success, `true` for a `code` of 200 alone. Any other answer is a refusal too. */
@@ -142,15 +148,25 @@ function isRefusal(body: unknown): boolean {
   return !Number.isNaN(number) && number !== 200 && number !== 0
 }
 
-/**
- * Every REST call. Resolves with the body; rejects with the body of a refusal (after its toast), with the raw answer of
- * another HTTP status, or with a `TransportError` when no answer came.
- */
-export async function request({ accept, silent, unasked, ...options }: RequestOptions): Promise<unknown> {
+async function ask({ accept, silent, unasked, ...options }: RequestOptions): Promise<unknown> {
   const body = await send(...prepare(options), unasked, silent === 'wholly' ? false : undefined)
   if (!isRefusal(body) && (!accept || isOk(body, accept === true ? {} : accept))) return body
   if (!silent && !unasked) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
+}
+
+/**
+ * Every REST call. Resolves with the body; rejects with the body of a refusal (after its toast), with the raw answer of
+ * another HTTP status, or with a `TransportError` when no answer came.
+ */
+export function request(options: RequestOptions): Promise<unknown> {
+  if (!options.sets) return ask(options)
+  const checkAsker = forThisIdentity()
+  const set = (again: Partial<RequestOptions>) => async () => {
+    checkAsker()
+    return ask({ ...options, ...again })
+  }
+  return inOrder(options.sets, set({}), set({ unasked: true }))
 }
 
 const sender =

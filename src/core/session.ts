@@ -156,6 +156,20 @@ export function forThisAccount(): () => void {
   }
 }
 
+/** The same for what the server takes for whomever the account acts as: a person, or somebody of a company. */
+export function forThisIdentity(): () => void {
+  const checkAccount = forThisAccount()
+  const inUse = () => {
+    const { identityType, identityId } = fieldsOf(storage.get('currentIdentity'))
+    return textOf(identityId) && `${textOf(identityType)} ${textOf(identityId)}`
+  }
+  const own = inUse()
+  return () => {
+    checkAccount()
+    if (own && own !== inUse()) throw new AskerGone()
+  }
+}
+
 /** The key under which the phone keeps something for the account that is signed in. It outlives the session. */
 export const ownKey = (name: string): string => `kept:${name}:${session.accountId}`
 

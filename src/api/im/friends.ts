@@ -7,7 +7,8 @@ import { readSocialProfile, type SocialProfile } from '../socialProfiles'
 import { changed, getFromIm } from './requests'
 import { readPerson, type Person } from './records'
 
-const postToIm = (path: string, body: object): Promise<Fields> => changed(httpPost(`/client/im/${path}`, body, { silent: true }))
+const postToIm = (path: string, body: object, sets?: string): Promise<Fields> =>
+  changed(httpPost(`/client/im/${path}`, body, { silent: true, sets }))
 
 /** How the server writes down what the user does to somebody. */
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
@@ -19,7 +20,7 @@ export const deleteFriend = (userId: string): Promise<Fields> => postToIm('frien
 
 /** The user's own name for a friend; an empty one takes it away. */
 export const setFriendRemark = (targetUserId: string, remark: string): Promise<Fields> =>
-  postToIm('friend/remark', { targetUserId, remark })
+  postToIm('friend/remark', { targetUserId, remark }, `remark/${targetUserId}`)
 
 export interface FriendRequest {
   id: string
@@ -76,8 +77,9 @@ export const addFriendRequest = (userId: string, greeting: string): Promise<Fiel
 export const getBlackList = async (): Promise<Person[]> =>
   rowsOf(await getFromIm('blacklistget', { id: session.accountId })).map(readPerson)
 
-export const addToBlackList = (userId: string): Promise<Fields> => postToIm('blacklistadd', toPeer(userId))
-export const removeFromBlackList = (userId: string): Promise<Fields> => postToIm('blacklistdelete', toPeer(userId))
+export const addToBlackList = (userId: string): Promise<Fields> => postToIm('blacklistadd', toPeer(userId), `blacklist/${userId}`)
+export const removeFromBlackList = (userId: string): Promise<Fields> =>
+  postToIm('blacklistdelete', toPeer(userId), `blacklist/${userId}`)
 
 /** Whether the first one has blocked the second. */
 export async function checkPeerBlackList(fromAccount: string, toAccount: string): Promise<boolean> {
@@ -137,4 +139,4 @@ export async function getFriendCardDetail(targetUserId: string): Promise<FriendC
 
 /** Shows the user's own business card to a friend, or takes it back. */
 export const shareFriendCard = (targetUserId: string, shared: boolean): Promise<Fields> =>
-  postToIm('friend/card/share', { targetUserId, shared })
+  postToIm('friend/card/share', { targetUserId, shared }, `cardSharing/${targetUserId}`)

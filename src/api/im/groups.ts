@@ -4,10 +4,13 @@ import { changed, getFromIm } from './requests'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
-const askOf = (groupId: string, path: string, query?: object): Promise<unknown> =>
-  getFromIm(`group/${path}`, { groupId: bareGroupId(groupId), ...query })
-const change = (path: string, { groupId, ...query }: { groupId: string; [name: string]: unknown }): Promise<Fields> =>
-  changed(askOf(groupId, path, query))
+const askOf = (groupId: string, path: string, query?: object, sets?: string): Promise<unknown> =>
+  getFromIm(`group/${path}`, { groupId: bareGroupId(groupId), ...query }, undefined, sets)
+const change = (
+  path: string,
+  { groupId, ...query }: { groupId: string; [name: string]: unknown },
+  sets?: string,
+): Promise<Fields> => changed(askOf(groupId, path, query, sets))
 
 export async function getUserGroupList(): Promise<Group[]> {
   return rowsOf(await getFromIm('group/list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
@@ -26,8 +29,10 @@ export async function getGroupInfo(groupId: string): Promise<{ group: Group; mem
 }
 
 /** Sends only what changes. */
-export const updateGroupInfo = (groupId: string, change_: { faceUrl?: string; nickname?: string; notification?: string }) =>
-  change('info/update', { groupId, ...Object.fromEntries(Object.entries(change_).filter(([, value]) => value)) })
+export function updateGroupInfo(groupId: string, info: { faceUrl?: string; nickname?: string; notification?: string }) {
+  const changes = Object.fromEntries(Object.entries(info).filter(([, value]) => value))
+  return change('info/update', { groupId, ...changes }, `group/${groupId}/${Object.keys(changes).join()}`)
+}
 
 /** Resolves with the id of the new group. */
 export async function createGroup(group: { groupId: string; groupName: string; memberIds: string[] }): Promise<string> {
@@ -41,8 +46,10 @@ export const addGroupMember = (groupId: string, memberIds: string[]): Promise<Fi
 export const deleteGroupMember = (groupId: string, memberIds: string[]): Promise<Fields> =>
   change('member/delete', { groupId, memberIds: memberIds.join(',') })
 
-export const setGroupAdmin = (groupId: string, userId: string): Promise<Fields> => change('admin', { groupId, userId })
-export const deleteGroupAdmin = (groupId: string, userId: string): Promise<Fields> => change('admin/delete', { groupId, userId })
+export const setGroupAdmin = (groupId: string, userId: string): Promise<Fields> =>
+  change('admin', { groupId, userId }, `group/${groupId}/admin/${userId}`)
+export const deleteGroupAdmin = (groupId: string, userId: string): Promise<Fields> =>
+  change('admin/delete', { groupId, userId }, `group/${groupId}/admin/${userId}`)
 export const transferGroupOwner = (groupId: string, userId: string): Promise<Fields> =>
   change('owner/transfer', { groupId, userId })
 
