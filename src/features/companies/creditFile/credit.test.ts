@@ -219,12 +219,23 @@ test('a remark on a product goes back as it came', () => {
 })
 
 describe('the photos of a company', () => {
-  const serverHas = (imageUrls: string) =>
-    vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { image: { id: 5, imageUrls } } })
+  let image: { id: number; imageUrls: string } | undefined
+  const serverHas = (imageUrls: string) => (image = { id: 5, imageUrls })
+  const take = async (_: string, body?: object) => {
+    image = { id: 6, imageUrls: (body as typeof image)!.imageUrls }
+    return { code: 200, data: 6 }
+  }
+  /** What one test has given up may still arrive in the next. */
+  let esId = '7'
+  beforeEach(() => {
+    esId += '7'
+    vi.mocked(httpGet).mockImplementation(async () => ({ code: 200, data: { image } }))
+    vi.mocked(httpPost).mockImplementation(take)
+    vi.mocked(httpDelete).mockImplementation(async () => ((image = undefined), { code: 200 }))
+  })
   const open = async (imageUrls = '') => {
     serverHas(imageUrls)
-    vi.mocked(httpPost).mockResolvedValue({ code: 200, data: 6 })
-    const set = usePhotoSet('7')
+    const set = usePhotoSet(esId)
     await later()
     return set
   }
@@ -232,10 +243,26 @@ describe('the photos of a company', () => {
 
   test('are stored one request at a time, and of the changes meanwhile only the newest', async () => {
     const { change } = await open()
-    for (const urls of [['a'], ['a', 'b'], ['a', 'b', 'c']]) change(urls)
+    vi.mocked(httpPost).mockImplementationOnce((path, body) => {
+      for (const urls of [
+        ['a', 'b'],
+        ['a', 'b', 'c'],
+      ])
+        change(urls)
+      return take(path, body)
+    })
+    change(['a'])
     await later()
     expect(sent()).toEqual(['a', 'a,b,c'])
     expect(httpDelete).not.toHaveBeenCalled()
+  })
+
+  test('that a colleague adds while they are open stay, and what the colleague removes is gone', async () => {
+    const { change, photos } = await open('a,b')
+    serverHas('b,theirs')
+    change(['a', 'b', 'mine'])
+    await later()
+    expect([photos.data!.urls, image!.imageUrls]).toEqual([['b', 'mine', 'theirs'], 'b,mine,theirs'])
   })
 
   test('a shorter list takes a new record, and what the server refuses stays for another try', async () => {
@@ -244,7 +271,6 @@ describe('the photos of a company', () => {
     change(['b'])
     await later()
     expect(photos.data).toEqual({ urls: ['b'], unsaved: true })
-    serverHas('')
     await save()
     expect(photos.data).toEqual({ urls: ['b'], unsaved: false })
     change([])
@@ -271,11 +297,10 @@ describe('the photos of a company', () => {
     vi.mocked(httpPost).mockRejectedValueOnce(refused)
     change(['b'])
     await later()
-    vi.mocked(httpGet).mockReset().mockRejectedValue(refused)
+    vi.mocked(httpGet).mockClear().mockRejectedValueOnce(refused)
     sendUnsavedPhotos()
     await later()
-    expect(httpGet).toHaveBeenCalledExactlyOnceWith(expect.anything(), { esId: '7' }, { unasked: true })
-    serverHas('')
+    expect(httpGet).toHaveBeenCalledExactlyOnceWith(expect.anything(), { esId }, { unasked: true })
     sendUnsavedPhotos()
     await later()
     expect(sent()).toEqual(['b', 'b'])
@@ -326,20 +351,19 @@ describe('the photos of a company', () => {
     async time => {
       const { change } = await open('a')
       vi.useFakeTimers()
-      const answers: (() => void)[] = []
-      const answer = () => new Promise(resolve => answers.push(() => resolve({ code: 200, data: 6 })))
-      vi.mocked(httpPost).mockImplementationOnce(answer).mockImplementationOnce(answer)
+      const arrivals: (() => void)[] = []
+      const travel = (path: string, body?: object) => new Promise(resolve => arrivals.push(() => resolve(take(path, body))))
+      vi.mocked(httpPost).mockImplementationOnce(travel).mockImplementationOnce(travel)
       change(['a', 'b'])
       await vi.advanceTimersByTimeAsync(20_000)
       change(['a', 'b', 'c'])
       await vi.advanceTimersByTimeAsync(1)
       vi.useRealTimers()
-      serverHas('a,b')
-      for (const arrive of time.startsWith('after') ? answers.toReversed() : answers) {
+      for (const arrive of time.startsWith('after') ? arrivals.toReversed() : arrivals) {
         arrive()
         await later()
       }
-      expect(sent()).toEqual(['a,b', 'a,b,c', 'a,b,c'])
+      expect([arrivals.length, image!.imageUrls]).toEqual([2, 'a,b,c'])
     },
   )
 
@@ -349,9 +373,7 @@ describe('the photos of a company', () => {
     change(['b', 'c'])
     await later()
     vi.mocked(httpPost).mockClear()
-    vi.mocked(httpPost).mockImplementation(async () => (serverHas('b,c'), { code: 200, data: 6 }))
-    serverHas('')
-    const sets = [usePhotoSet('7'), usePhotoSet('7')]
+    const sets = [usePhotoSet(esId), usePhotoSet(esId)]
     await later()
     expect(sent()).toEqual(['b,c'])
     expect(sets.map(({ isSaved }) => isSaved())).toEqual([true, true])

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage } from '@/api/credit'
+import { inOrder } from '@/core/inOrder'
 import { joinedList } from '@/core/leaving'
 import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -20,36 +21,25 @@ const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? 
 
 const PATIENCE_MS = 20_000
 
-/** The sets on their way to the server, by their owner. They go on when their page is left. */
-const saving = new Map<string, Promise<void>>()
-
 /**
- * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. The
- * server adds to the record that it has, so that a list without one of its photos takes a new one. A set that did not get through is
- * kept, and what the user has changed in it is sent when it is next opened.
+ * The photos of a company, stored whenever they change: one request at a time, and of the changes meanwhile only the newest. What the
+ * user has changed is laid over what the server holds by then, as colleagues may have added some. A set that did not get through is
+ * kept, and sent when it is next opened.
  */
 export function usePhotoSet(esId: string) {
   const owner = `${session.accountId}/${esId}`
   const keepUnsaved = (set?: UnsavedSet) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: set })
 
-  let recordId = ''
-  /** All that the server may hold. One alone is certain, unless the server has to be asked first. */
+  /** All that the server may hold, as far as the user has seen or changed it: one set alone is certain. */
   let states: string[][] = []
-  let isUncertain = false
-
-  async function read(): Promise<string[]> {
-    const { id, urls } = await getCompanyPhotos(esId)
-    recordId = id
-    states = [urls]
-    isUncertain = false
-    return urls
-  }
+  /** What has left this page, and may arrive late. */
+  const sent: string[][] = []
 
   const photos = useLoad(async () => {
-    await saving.get(owner)
-    const urls = await read()
+    const { urls } = await getCompanyPhotos(esId)
     const unsaved = unsavedSets()[owner]
-    return { urls: unsaved ? joinedList(unsaved.urls, unsaved.states ?? [[]], urls) : urls, unsaved: false }
+    states = unsaved ? (unsaved.states ?? [[]]) : [urls]
+    return { urls: unsaved ? joinedList(unsaved.urls, states, urls) : urls, unsaved: false }
   })
   watch(
     () => photos.data?.urls,
@@ -58,78 +48,53 @@ export function usePhotoSet(esId: string) {
   )
   void photos.run()
 
-  /** The app may be closed before the server has answered. */
-  function mayHold(urls: string[]) {
-    states = [...states, urls]
-    keepUnsaved({ urls: photos.data!.urls, states })
+  /** The server adds to the record that it has, so that a list without one of its photos takes a new one. */
+  async function store(stopped?: AbortSignal): Promise<void> {
+    const { id, urls: now } = await getCompanyPhotos(esId)
+    stopped?.throwIfAborted()
+    const urls = joinedList(photos.data!.urls, states, now)
+    if (urls.join() !== photos.data!.urls.join()) photos.data = { urls, unsaved: false }
+    if (urls.join() !== now.join()) {
+      const loses = now.some(url => !urls.includes(url))
+      sent.push(urls)
+      states = [...states, now, ...(loses ? [[]] : []), urls]
+      // The app may be closed before the server has answered.
+      keepUnsaved({ urls, states })
+      if (loses) await deleteEnterpriseImage(id)
+      stopped?.throwIfAborted()
+      if (urls.length) await saveEnterpriseImage(esId, urls)
+    }
+    if (!stopped?.aborted) states = [urls]
   }
 
-  /** Answers the id of the record that holds them then. */
-  async function send(urls: string[], isGivenUp: () => boolean): Promise<string> {
-    if (states.flat().some(url => !urls.includes(url))) {
-      const id = recordId || (await getCompanyPhotos(esId)).id
-      mayHold([])
-      if (id) await deleteEnterpriseImage(id)
-    }
-    if (!urls.length || isGivenUp()) return ''
-    mayHold(urls)
-    return saveEnterpriseImage(esId, urls)
+  /** A set that was given up has come over the newest. */
+  async function putRight(): Promise<void> {
+    states = [...states, [], ...sent]
+    await store()
+    if (isSaved()) keepUnsaved()
   }
 
-  /** Waits only so long. What the server takes later than that may have come over a newer set. */
-  async function sendInTime(urls: string[]) {
-    let isGivenUp = false
-    const sending = send(urls, () => isGivenUp)
-    try {
-      recordId = await within(PATIENCE_MS, sending)
-      states = [urls]
-    } catch (failure) {
-      isGivenUp = true
-      const putRight = async () => {
-        await saving.get(owner)
-        mayHold([])
-        mayHold(urls)
-        isUncertain = true
-        await save()
-      }
-      void sending.then(putRight, late => (late === failure ? undefined : putRight()))
-      throw failure
-    }
+  async function storeInTime(): Promise<void> {
+    const stopping = new AbortController()
+    const storing = inOrder(`creditFile/${esId}/photos`, () => store(stopping.signal), putRight)
+    await within(PATIENCE_MS, storing).finally(() => stopping.abort())
   }
 
   /** Answers whether the server has what is on the screen. */
-  const isSaved = (): boolean => !photos.data || (!isUncertain && photos.data.urls.join() === states[0]?.join())
+  const isSaved = (): boolean => !photos.data || (states.length === 1 && photos.data.urls.join() === states[0]!.join())
 
   let running: Promise<void> | undefined
 
   /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
-  function save(): Promise<void> {
-    if (running) return running
-    const before = saving.get(owner)
-    // The same photos may be open elsewhere.
-    if (before) isUncertain = true
-    const own = (before?.then(store) ?? store()).finally(() => {
-      running = undefined
-      if (saving.get(owner) === own) saving.delete(owner)
-    })
-    saving.set(owner, own)
-    return (running = own)
-  }
+  const save = (): Promise<void> => (running ??= saveAll().finally(() => (running = undefined)))
 
-  async function store() {
+  async function saveAll() {
     if (!photos.data) return
     photos.data = { ...photos.data, unsaved: false }
     try {
-      while (!isSaved()) {
-        if (isUncertain) {
-          const before = states
-          const now = await read()
-          photos.data = { urls: joinedList(photos.data.urls, before, now), unsaved: false }
-        } else await sendInTime(photos.data.urls)
-      }
+      while (!isSaved()) await storeInTime()
       keepUnsaved()
     } catch (error) {
-      isUncertain = true
       toastError(error, '照片保存失败，请重试')
       photos.data = { ...photos.data, unsaved: true }
     }
