@@ -87,7 +87,9 @@ export async function saveSecretarySettings(
   }
   const before = waiting ?? [known]
   saveSecretarySettingsLocal({ ...settings, before })
-  const newest = withChanges(await getSecretarySettings(), settings, before)
+  // What the user changes only now is newer than what was changed elsewhere; what has waited is not.
+  const changed = Object.entries(settings).filter(([name, value]) => !waiting && value !== known[name as keyof SecretarySettings])
+  const newest = { ...withChanges(await getSecretarySettings(), settings, before), ...Object.fromEntries(changed) }
   saveSecretarySettingsLocal({ ...settings, before: [...before, settings] }, accountId)
   await putSecretarySettings(newest)
   saveSecretarySettingsLocal(newest, accountId)

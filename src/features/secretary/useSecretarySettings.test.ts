@@ -64,6 +64,14 @@ test('a change that the server did not take is told, kept, and sent when the for
   expect(sent()).toEqual([])
 })
 
+test('what is changed now stands, whatever another phone has made of it before', async () => {
+  const { form, save } = await open()
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { ...STORED, userName: '林董', reachoutFrequency: 3 } })
+  form.appellation = '李工'
+  await save.run()
+  expect(sent()).toEqual([{ userId: '7', ...STORED, userName: '李工', reachoutFrequency: 3 }])
+})
+
 test('a change that waited leaves alone what was changed elsewhere meanwhile', async () => {
   vi.mocked(httpPut).mockRejectedValueOnce(new TypeError('offline'))
   const first = await open()
