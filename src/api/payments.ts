@@ -64,9 +64,12 @@ export interface PayOrder {
   increaseMultiple: number
 }
 
+/** What was paid for is asked for until it is there, one question at a time: each has to end. */
+const PATIENCE_MS = 30_000
+
 /** Lets the server ask the payment services for news of the order first. The app asks again by itself, and says how it went. */
 export async function getPayOrder(id: string): Promise<PayOrder> {
-  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, { silent: 'wholly' }))
+  const data = dataOf(await httpGet('/pay/order/get', { id, sync: true }, { silent: 'wholly', timeout: PATIENCE_MS }))
   const { memberQuotaChange } = { ...fieldsOf(data.data), ...data }
   return {
     isPaid: !!paidOrderStatus && textOf(data.status) === paidOrderStatus,
@@ -85,7 +88,7 @@ export interface MembershipOpenRequest {
 }
 
 export const openMembershipAfterPay = (body: MembershipOpenRequest): Promise<unknown> =>
-  httpPost('/client/member/open/wechat', body, { silent: 'wholly', accept: MONEY })
+  httpPost('/client/member/open/wechat', body, { silent: 'wholly', accept: MONEY, timeout: PATIENCE_MS })
 
 /** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
 export const sendAppleReceipt = (
@@ -93,7 +96,11 @@ export const sendAppleReceipt = (
   { transactionIdentifier, receipt }: { transactionIdentifier: string; receipt: string },
   res: AppleTransaction,
 ): Promise<unknown> =>
-  httpPost('/client/pay/apple/verify', { payOrderId, transactionIdentifier, receipt, res, ...res }, { silent: true })
+  httpPost(
+    '/client/pay/apple/verify',
+    { payOrderId, transactionIdentifier, receipt, res, ...res },
+    { silent: true, timeout: PATIENCE_MS },
+  )
 
 /** Who pays, as WeChat's mini-program knows them; empty when the server does not tell. */
 export async function bindWechatSocialUser(code: string): Promise<string> {
@@ -139,7 +146,8 @@ export async function getCommonProperties(path = 'pages/pay/index', query = ''):
  */
 export async function getMemberPrivileges(packageId: string, name: string, esId: string): Promise<ReportAnswer> {
   const query = { id: packageId, name, esId }
-  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, { silent: true, accept: MONEY }))
+  const options = { silent: true, accept: MONEY, timeout: PATIENCE_MS }
+  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, options))
   const data = fieldsOf(answer.data)
   return {
     url: textOf(answer.url, data.url),

@@ -9,6 +9,8 @@ export interface AppEvents {
   appLaunchBootRetry: void
   /** The server wants the user to choose an identity first. */
   needSelectIdentity: unknown
+  /** Something was refused as if the session had run out. */
+  sessionDoubted: void
   /** The user acts under another identity from now on; `currentIdentity` holds it. */
   identityChange: void
   /** The identity in use has another picture; its address. */

@@ -1,5 +1,6 @@
 import { currentRoute } from '@/platform/pages'
-import { checkSession } from './account'
+import { validateSession } from './account'
+import { appEvents } from './events'
 import { isLoggedIn, onSessionEnd, onSessionStart } from './session'
 
 const HEARTBEAT_MS = 300_000
@@ -10,7 +11,7 @@ const QUIET_ROUTES = ['packageAuth/login', 'packageAuth/register', 'inviteCertif
 let timer: ReturnType<typeof setInterval> | undefined
 
 function beat(): void {
-  if (isLoggedIn() && !QUIET_ROUTES.some(part => currentRoute().includes(part))) checkSession().catch(() => undefined)
+  if (isLoggedIn() && !QUIET_ROUTES.some(part => currentRoute().includes(part))) void validateSession()
 }
 
 /** Tells the server that the user is here, at once and then every five minutes. */
@@ -26,5 +27,6 @@ export function stopHeartbeat(): void {
   timer = undefined
 }
 
+appEvents.on('sessionDoubted', beat)
 onSessionStart(startHeartbeat)
 onSessionEnd(stopHeartbeat)

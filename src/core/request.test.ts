@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError } from '@/platform/http'
 import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { abortableRequest, httpGet, httpPost, request, uploadWithAuth } from './request'
 import { PAGE_ROUTES } from './routes'
+import { appEvents } from './events'
 import { AskerGone } from './session'
 
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
@@ -238,6 +239,16 @@ describe('what sets a record', () => {
     await vi.advanceTimersByTimeAsync(60_000)
     expect(stored).toEqual(['二', '一'])
   })
+})
+
+test('a refusal that speaks of an expired session has the session checked', async () => {
+  const doubted = vi.fn()
+  onTestFinished(appEvents.on('sessionDoubted', doubted))
+  for (const code of [500, '401']) {
+    answer({ code })
+    await expect(httpGet('/x')).rejects.toEqual({ code })
+  }
+  expect(doubted).toHaveBeenCalledOnce()
 })
 
 test('an abortable request hands the raw body on, refusals included', async () => {

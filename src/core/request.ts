@@ -3,6 +3,7 @@ import { sendHttp, streamHttp, TransportError, type HttpAnswer, type HttpRequest
 import { currentPage, currentRoute, type Page } from '@/platform/pages'
 import { answerMessage, fieldsOf, isOk, textOf, type SuccessRule } from './answer'
 import { apiBaseUrl } from './config'
+import { appEvents } from './events'
 import { inOrder } from './inOrder'
 import { openSignIn, signInFrom } from './navigation'
 import { clearSessionState, forThisAccount, forThisIdentity, session } from './session'
@@ -11,12 +12,17 @@ import { toastError } from './toasts'
 /** Long, so that no AI operation is cut off; callers that need a shorter wait race the request against their own timer. */
 export const REQUEST_TIMEOUT_MS = 1_800_000
 
+/** What only reads or sets something has its answer by then, or gets none: nothing waits for it for ever. */
+const QUICK_TIMEOUT_MS = 120_000
+
 interface RequestOptions {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   /** Query of a GET, body of the others: `URLSearchParams` travel as a form, everything else as JSON. */
   data?: object
   headers?: Record<string, string>
+  /** In milliseconds, where the usual time does not fit: others may wait for this very answer. */
+  timeout?: number
   /**
    * The record that it sets, as "item/5". Of such changes the newest wins, however late an older one reaches the server: see
    * `inOrder`. It may go out twice, so it is not for what adds something or turns it on and off.
@@ -106,7 +112,7 @@ const isWebPage = ({ headers, data }: HttpAnswer): boolean =>
 
 async function send(request: HttpRequest, token: string, unasked?: boolean, failed?: string | false): Promise<unknown> {
   const checkAsker = forThisAccount()
-  const answer = await sendOnce({ timeout: REQUEST_TIMEOUT_MS, ...request })
+  const answer = await sendOnce(request)
   checkAsker()
   if (answer.statusCode === 200) {
     if (isWebPage(answer)) throw new TransportError('request:fail web page')
@@ -116,12 +122,13 @@ async function send(request: HttpRequest, token: string, unasked?: boolean, fail
   throw answer
 }
 
-function prepare({ url, method = 'GET', data = {}, headers, skipAuth }: RequestOptions): [HttpRequest, string] {
+function prepare({ url, method = 'GET', data = {}, headers, skipAuth, sets, timeout }: RequestOptions): [HttpRequest, string] {
   const query = method === 'GET' ? queryOf(data) : ''
   return [
     {
       url: apiBaseUrl + url + (query && (url.includes('?') ? '&' : '?') + query),
       method,
+      timeout: timeout ?? (sets || method === 'GET' ? QUICK_TIMEOUT_MS : REQUEST_TIMEOUT_MS),
       headers: {
         // A form names its type by itself.
         ...(!(data instanceof URLSearchParams) && { 'Content-Type': 'application/json' }),
@@ -151,6 +158,8 @@ function isRefusal(body: unknown): boolean {
 async function ask({ accept, silent, unasked, ...options }: RequestOptions): Promise<unknown> {
   const body = await send(...prepare(options), unasked, silent === 'wholly' ? false : undefined)
   if (!isRefusal(body) && (!accept || isOk(body, accept === true ? {} : accept))) return body
+  // It may be about this record alone.
+  if (!unasked && Number(fieldsOf(body).code) === 401) appEvents.emit('sessionDoubted')
   if (!silent && !unasked) showToast(answerMessage({ ...fieldsOf(body), data: undefined }, '请求失败'))
   throw body
 }

@@ -1,13 +1,31 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { answerMessage } from './answer'
+import { session } from './session'
+
+/** A line may swallow an answer without a word: after that the user may ask again. One that comes later still counts. */
+export const LOAD_PATIENCE_MS = 20_000
+/** For files, and for what the AI has yet to make. */
+export const LONG_LOAD_MS = 120_000
+
+/** What has failed may have lacked a session: it is asked for `again` whenever one begins. */
+export const retryWhenSignedIn = (hasFailed: () => boolean, again: () => unknown) =>
+  watch(
+    () => session.token,
+    token => token && hasFailed() && void again(),
+  )
 
 /**
  * Something that is fetched again and again. What came last stays meanwhile, also when the next fetch fails, and only the newest
  * fetch counts. `question`: what is asked for, where that changes, such as a searched word; an answer goes with its question.
  */
-export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Promise<T>, question?: () => unknown) {
+export function useLoad<T, Args extends unknown[]>(
+  fetch: (...args: Args) => Promise<T>,
+  question?: () => unknown,
+  patienceMs = LOAD_PATIENCE_MS,
+) {
   let newest = 0
   let again = () => {}
+  let isUnderWay = false
   let asked: unknown
   const load = shallowReactive({
     data: undefined as T | undefined,
@@ -22,16 +40,26 @@ export function useLoad<T, Args extends unknown[]>(fetch: (...args: Args) => Pro
       if (asks !== asked) Object.assign(load, { data: undefined, failed: false })
       asked = asks
       load.loading = true
+      isUnderWay = true
+      const giveUp = () => run === newest && Object.assign(load, { failed: true, reason: '', loading: false })
+      const patience = setTimeout(giveUp, patienceMs)
       const [data, failed, reason] = await fetch(...args).then(
         data => [data, false, ''] as const,
         error => [load.data, true, error instanceof Error ? '' : answerMessage(error)] as const,
       )
-      if (run === newest) Object.assign(load, { data, failed, reason, loading: false })
+      clearTimeout(patience)
+      if (run !== newest) return
+      isUnderWay = false
+      Object.assign(load, { data, failed, reason, loading: false })
     },
     /** To be told of a change to what stands here: an answer that is on its way doesn't know of it, and is asked for anew. */
     changed(): void {
-      if (load.loading) again()
+      if (isUnderWay) again()
     },
   })
+  retryWhenSignedIn(
+    () => load.failed,
+    () => again(),
+  )
   return load
 }

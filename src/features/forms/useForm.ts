@@ -43,9 +43,14 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   let isAsking = false
   onScopeDispose(() => (isOpen = false))
 
+  let loads = 0
   const loading = useLoad(async () => {
+    const own = ++loads
     try {
-      Object.assign(form.values, await load?.())
+      const stored = await load?.()
+      // The user has asked again, and may be writing by now.
+      if (own !== loads) return true
+      Object.assign(form.values, stored)
       changes.keep()
       return true
     } catch (error) {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { joinPages, NO_ROWS, type Page, type PageQuery } from '@/core/pagedRows'
+import { LOAD_PATIENCE_MS, retryWhenSignedIn } from '@/core/useLoad'
 
 interface PagedListOptions<Row> {
   pageSize?: number
@@ -34,11 +35,15 @@ export function usePagedList<Row extends { id: unknown }>(
   let run = 0
   let running = Promise.resolve()
   let again = (): Promise<void> => Promise.resolve()
+  let isUnderWay = false
 
   async function load(from: number, to: number, shown: () => Row[]) {
     const current = ++run
     again = () => load(from, to, shown)
     Object.assign(list, { loading: true, failed: false, isOld: false })
+    isUnderWay = true
+    const fail = () => current === run && Object.assign(list, { loading: false, failed: true, isOld: from === 1 })
+    const patience = setTimeout(fail, LOAD_PATIENCE_MS)
     try {
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
@@ -47,13 +52,14 @@ export function usePagedList<Row extends { id: unknown }>(
       const { rows, taken, ended } = joined
       pages = from - 1 + taken
       known = joined.known
-      Object.assign(list, { rows, ended })
+      Object.assign(list, { rows, ended, failed: false, isOld: false })
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
     } catch {
-      if (current === run) Object.assign(list, { failed: true, isOld: from === 1 })
+      fail()
     } finally {
-      if (current === run) list.loading = false
+      clearTimeout(patience)
+      if (current === run) list.loading = isUnderWay = false
     }
   }
 
@@ -69,7 +75,7 @@ export function usePagedList<Row extends { id: unknown }>(
       return running
     },
     changed: () => {
-      if (list.loading) running = again()
+      if (isUnderWay) running = again()
     },
     restart: ({ keepRows, pages: count = pages } = {}) => {
       const wanted = keepRows ? Math.max(count, 1) : 1
@@ -78,5 +84,6 @@ export function usePagedList<Row extends { id: unknown }>(
       return (running = load(1, wanted, () => []))
     },
   }) as PagedList<Row>
+  retryWhenSignedIn(() => list.failed, list.more)
   return list
 }

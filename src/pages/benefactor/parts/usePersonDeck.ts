@@ -1,7 +1,9 @@
 import { shallowReactive } from 'vue'
 import { getNextPerson } from '@/api/socialProfiles'
+import { LOAD_PATIENCE_MS, retryWhenSignedIn } from '@/core/useLoad'
 import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
 import { showToast } from '@/platform/feedback'
+import { within } from '@/platform/pause'
 
 /** How long a card that has left waits for the next one. */
 const PATIENCE_MS = 640
@@ -44,7 +46,7 @@ export function usePersonDeck() {
     const current = ++run
     Object.assign(deck, { current: undefined, next: undefined, loading: true, empty: false, failed: false })
     try {
-      const person = await fetchAfter()
+      const person = await within(LOAD_PATIENCE_MS, fetchAfter())
       if (current !== run) return
       if (person) show(person)
       else deck.empty = true
@@ -75,5 +77,6 @@ export function usePersonDeck() {
     return false
   }
 
+  retryWhenSignedIn(() => deck.failed, load)
   return deck
 }
