@@ -38,7 +38,7 @@ interface Turn {
   question: string
   /** What a debate is about. */
   report: string
-  /** Asked before: its answer is paid for when it comes, or is to be another one. */
+  /** Asked anew in its own place: its answer is paid for when it comes, or is to be another one. */
   isRepeated: boolean
   /** The company that it is about, if any. */
   esId: string
@@ -149,7 +149,8 @@ function begin(account: Account, frame: Fields): Turn {
     question,
     report: textOf(frame.report),
     esId: textOf(frame.esId),
-    isRepeated: turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
+    isRepeated:
+      frame.deleteLast === true && turnsOf(account).some(asked => asked.memoryId === memoryId && asked.question === question),
     decisionType: textOf(frame.decisionType) || guessedDecision(frame),
     answer: '',
     startedAt: Date.now(),

@@ -94,7 +94,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       })
     },
     async lookUp() {
-      const stored = await lookUp(conversation, question.text, message)
+      const stored = await lookUp(conversation, question, message)
       if (stored && spent !== true && spent !== stored) return 'answered'
       if (stored === undefined) return 'unknown'
       spent = stored

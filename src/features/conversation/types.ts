@@ -157,6 +157,8 @@ export interface Question extends SentQuestion {
   draft?: Draft
   /** It was asked before, and is looked up first. */
   isRepeated?: boolean
+  /** The user knows what the answer costs, and wants it. Without that the server is not asked again: it would take the beans. */
+  isAgreed?: boolean
   /** The stored answer in place of which another one is wanted; true for whatever is stored. */
   spent?: string | true
 }

@@ -97,7 +97,14 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const asked = before.findLast(({ role }) => role === 'user')
       if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const question = questionOf(asked!.sent!)
+      question.isAgreed = instead?.parts.some(({ kind }) => kind === 'order')
       question.prompt ??= rules.prompt?.()
+      // The server takes a payment for its last question only: an older one is asked anew, and its price comes with it.
+      if (question.isAgreed && asked !== messages.findLast(({ role }) => role === 'user')) {
+        shown.value.remove(instead!)
+        put(question.draft!, rules, question.text)
+        return true
+      }
       // What the user has read is to be replaced; another phone may have brought more.
       const isRead = before.slice(before.indexOf(asked!)).some(({ parts }) => parts.some(({ kind }) => kind === 'answer'))
       startTurn(prepareTurn(), { ...question, isRepeated: true, spent: isRead || undefined }, rules, instead)

@@ -91,6 +91,10 @@ const added =
 
 const stored = (record: Fields, read: Read): Part[] => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
 
+/** The stored record says what an answer costs. */
+export const isPrice = (record: Fields): boolean =>
+  numberOf(record.type) === RECORD_TYPES.payment && stored(record, requests).length > 0
+
 /** Whether the question has been asked again, as happens by itself once its answer is paid for. */
 function isAskedAgain(index: number, all: readonly Fields[]): boolean {
   const isQuestion = ({ role }: Fields) => role === 'USER'

@@ -1,3 +1,4 @@
+import PriceNote from '@/features/generation/PriceNote.vue'
 import type { Cards } from '../types'
 import AnswerPart from './AnswerPart.vue'
 import FilesPart from './FilesPart.vue'
@@ -13,6 +14,7 @@ export const COMMON_CARDS: Cards = {
   files: FilesPart,
   items: ItemsPart,
   notice: NoticePart,
+  order: PriceNote,
   pictures: PicturesPart,
   quote: QuotePart,
   text: TextPart,

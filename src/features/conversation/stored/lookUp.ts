@@ -1,6 +1,7 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { numberOf, textOf, type Fields } from '@/core/answer'
-import type { Conversation, Message } from '@/features/conversation/types'
+import type { Conversation, Message, Question } from '@/features/conversation/types'
+import { isPrice } from '@/features/generation/orders'
 import { isOnline } from '@/platform/device'
 import { within } from '@/platform/pause'
 import { fetchStored } from './fetchStored'
@@ -14,9 +15,14 @@ const isAnswer = ({ type, messageSource }: Fields): boolean =>
 
 /**
  * Whether the stored conversation ends with the question above a message: then what answers it there, which may be empty.
- * Undefined when something else was asked after it, the server does not have it, or cannot be reached.
+ * Its price answers it until the user has agreed to that. Undefined when something else was asked after it, the server does not
+ * have it, or cannot be reached.
  */
-export async function lookUp({ id, logId, messages }: Conversation, asked: string, reply: Message): Promise<string | undefined> {
+export async function lookUp(
+  { id, logId, messages }: Conversation,
+  { text: asked, isAgreed }: Question,
+  reply: Message,
+): Promise<string | undefined> {
   if (!isOnline()) return undefined
   const stored = await within(PATIENCE, fetchStored({ id: logId, memoryId: id })).catch(() => undefined)
   const contents = stored?.contents ?? []
@@ -26,6 +32,8 @@ export async function lookUp({ id, logId, messages }: Conversation, asked: strin
   const place = messages.findIndex(({ id }) => id === reply.id)
   const isIt = questions.filter(isSame).length === timesAsked(messages.slice(0, place), asked)
   if (!isIt || !questions.length || !isSame(questions.at(-1)!)) return undefined
-  const answers = contents.slice(contents.lastIndexOf(questions.at(-1)!) + 1).filter(isAnswer)
+  const answers = contents
+    .slice(contents.lastIndexOf(questions.at(-1)!) + 1)
+    .filter(record => isAnswer(record) || (!isAgreed && isPrice(record)))
   return answers.length ? JSON.stringify(answers) : ''
 }

@@ -5,6 +5,7 @@ import { extractPushImages, readStoredAnswer } from './records'
 import { taskPart } from '@/features/conversation/tasks'
 import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
+import { ORDER_RECORDS } from '@/features/generation/orders'
 import { translateText } from '@/i18n'
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
@@ -50,6 +51,7 @@ const storedItems = (record: Fields): Part[] => {
 export const COMMON_RECORDS: ConversationRules['records'] = {
   [RECORD_TYPES.items]: storedItems,
   [RECORD_TYPES.media]: storedMedia,
+  [RECORD_TYPES.payment]: ORDER_RECORDS[RECORD_TYPES.payment]!,
   [RECORD_TYPES.task]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 

@@ -66,8 +66,6 @@ export const longConversationRules = (
     ...ORDER_PUSHES,
     ...COMPANY_PUSHES,
     ...ownPushes,
-    // The push tells of beans or of the quota: each of the two leaves the other's alone.
-    ...inTurn(AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED, ownPushes, ORDER_PUSHES),
     ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, COMPANY_PUSHES, TASK_PUSHES),
     // A card of a task begins in `ownPushes`: the supplement questions let it wait until their answers stand above it.
     ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
