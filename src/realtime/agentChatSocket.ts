@@ -33,8 +33,10 @@ interface ChatChannelEvents {
   error: Error
   MESSAGE_CHUNK: AgentChunk
   MESSAGE_COMPLETE: AgentChunk
-  /** The service has the prompt. */
-  started: undefined
+  /** The service has the prompt, and answers it in the turn with this id. */
+  started: string
+  /** The turn with this id is over, but has not been followed for some time: a newer prompt came. */
+  olderEnded: string
   /** No more of the answer can come here; the service has stored it, or will. Where it says more, that comes along. */
   lost: string | undefined
   /** The channel was closed for good. */
@@ -198,7 +200,7 @@ export class AgentChatSocket {
     if (start && (!event.requestId || event.requestId === start.requestId)) {
       this.activeTurn = { turnId: event.turnId, memoryId: start.memoryId ?? event.memoryId }
       this.pendingStart = null
-      this.emit('started', undefined)
+      this.emit('started', event.turnId)
     }
     this.acknowledge(event)
   }
@@ -208,8 +210,11 @@ export class AgentChatSocket {
     name: K,
     payload: ChatChannelEvents[K],
   ): void {
-    if (this.isFollowed(event) && !this.emit(name, payload)) return this.delivery.refuse(event.eventId)
-    this.acknowledge(event, name !== 'MESSAGE_CHUNK')
+    const ends = name !== 'MESSAGE_CHUNK'
+    const isFollowed = this.isFollowed(event)
+    if (isFollowed && !this.emit(name, payload)) return this.delivery.refuse(event.eventId)
+    if (!isFollowed && ends) this.emit('olderEnded', event.turnId)
+    this.acknowledge(event, ends)
   }
 
   private endCancelled(event: AgentTurnEvent): void {

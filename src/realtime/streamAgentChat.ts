@@ -20,6 +20,8 @@ export interface AnswerCallbacks {
    * still waited to be sent has failed.
    */
   onReplaced?: (reason?: string) => void
+  /** The service has ended an answer that was replaced. */
+  onEndUnheard?: () => void
 }
 
 interface AgentAnswer {
@@ -41,6 +43,7 @@ export function streamAgentChat(
   connection = getAgentChatSocket(currentAgentAccountId()),
 ): AgentAnswer {
   const start = { ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
+  let turnId = ''
   let isSent = false
   let isOver = false
   /** An end mark that may as well be the last word of the answer; what comes next will tell. */
@@ -69,13 +72,21 @@ export function streamAgentChat(
 
   const replaced = (reason?: string) => {
     detachments.forEach(detach => detach())
+    const stop = connection.on('olderEnded', ended => {
+      if (!turnId || ended !== turnId) return
+      stop()
+      callbacks.onEndUnheard?.()
+    })
     if (isSent) end(() => callbacks.onReplaced?.(reason))
     else fail(new Error('replaced before it was sent'))
   }
 
   detachOlder.get(connection)?.()
   const detachments = [
-    connection.on('started', () => callbacks.onStarted?.()),
+    connection.on('started', id => {
+      turnId = id
+      callbacks.onStarted?.()
+    }),
     connection.on('MESSAGE_CHUNK', takingAll(take)),
     connection.on('MESSAGE_COMPLETE', takingAll(complete)),
     connection.on('error', takingAll(failTurn)),

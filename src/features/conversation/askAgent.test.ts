@@ -5,7 +5,7 @@ import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { type AnswerCallbacks, streamAgentChat } from '@/realtime/streamAgentChat'
 import { createConversation } from './conversation'
 import { endAwaited } from './pushes'
-import { missingQuestions } from './stored/unsentQuestions'
+import { keptTurns } from './stored/keptTurns'
 import { startTurn } from './turn'
 import type { Conversation } from './types'
 
@@ -33,6 +33,8 @@ beforeEach(() => {
   conversation = createConversation('7')
 })
 
+const isUnheard = () => conversation.turns.at(-1)!.state === 'unheard'
+const unsent = () => keptTurns().flatMap(({ state, asked }) => (state === 'unsent' ? asked.text : []))
 const words = () => conversation.messages.map(({ parts }) => parts[0]).map(part => (part && 'text' in part ? part.text : ''))
 
 function ask(text = '?') {
@@ -64,7 +66,7 @@ test('an agent that falls silent is given up after two minutes; what had come st
   }
   expect(conversation.activities.size).toBe(1)
   vi.advanceTimersByTime(120_000)
-  expect([conversation.activities.size, !!conversation.missing]).toEqual([0, true])
+  expect([conversation.activities.size, isUnheard()]).toEqual([0, true])
   expect(conversation.messages.at(-1)).toMatchObject({ parts: [{ resultContent: '答案' }], state: 'done' })
 
   ask()
@@ -81,7 +83,7 @@ test('an answer that the phone has slept through is looked for before the questi
   ask()
   stores(question(), answer)
   await vi.advanceTimersByTimeAsync(120_000)
-  expect([!!conversation.missing, words()]).toEqual([true, ['?']])
+  expect([isUnheard(), words()]).toEqual([true, ['?']])
 })
 
 test('an answer that begins while the phone sleeps is still waited for', async () => {
@@ -107,7 +109,7 @@ test.each<[string, () => void, boolean | undefined]>([
   vi.mocked(streamAgentChat).mockClear()
   store()
   await retry()
-  if (outcome === undefined) expect([vi.mocked(streamAgentChat).mock.calls.length, !!conversation.missing]).toEqual([0, true])
+  if (outcome === undefined) expect([vi.mocked(streamAgentChat).mock.calls.length, isUnheard()]).toEqual([0, true])
   else expect(deleted()).toBe(outcome)
 })
 
@@ -123,11 +125,10 @@ test('half an answer is no answer, however often the line fails meanwhile', asyn
   }
   stores(question(), answer)
   await retry()
-  expect([vi.mocked(streamAgentChat).mock.calls.length, !!conversation.missing]).toEqual([3, true])
+  expect([vi.mocked(streamAgentChat).mock.calls.length, isUnheard()]).toEqual([3, true])
 })
 
 test('only a sign of the very question shows that it has arrived', () => {
-  const kept = () => missingQuestions(createConversation('7')).map(({ sent }) => sent?.text)
   ask('overtaken')
   tell.onReplaced!()
   ask('failed')
@@ -139,12 +140,12 @@ test('only a sign of the very question shows that it has arrived', () => {
   for (const { stop } of conversation.activities) stop?.()
   ask('swallowed')
   for (const { stop } of conversation.activities) stop?.()
-  expect(kept()).toEqual(['overtaken', 'failed', 'swallowed'])
+  expect(unsent()).toEqual(['overtaken', 'failed', 'swallowed'])
 })
 
 test('a question has been heard when something else comes in place of its answer, such as a price', () => {
   ask()
-  expect(missingQuestions(createConversation('7'))).toHaveLength(1)
+  expect(unsent()).toEqual(['?'])
   endAwaited(conversation)
-  expect(missingQuestions(createConversation('7'))).toEqual([])
+  expect(unsent()).toEqual([])
 })

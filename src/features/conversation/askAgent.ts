@@ -3,7 +3,7 @@ import { isOnline } from '@/platform/device'
 import { AgentProtocolError, AgentRefusal } from '@/realtime/agentFrames'
 import { streamAgentChat } from '@/realtime/streamAgentChat'
 import type { Answerer, TurnRules } from './types'
-import { keepUntilTaken } from './stored/unsentQuestions'
+import { keepUntilTaken } from './stored/keptTurns'
 
 const TIME_LIMIT = 120_000
 /** A timer that is later than this has waited for a phone that slept, in milliseconds. */
@@ -13,7 +13,7 @@ const BRIEF = 1000
 export const askAgent =
   ({ timeLimit = TIME_LIMIT, failureText }: TurnRules): Answerer =>
   ({ text, prompt }, sink, conversation) => {
-    const isTaken = keepUntilTaken(conversation, { text, prompt })
+    const isTaken = keepUntilTaken(conversation, { text, prompt }, sink.turn)
     if (!isOnline()) {
       sink.fail(translateText('网络连接不可用，请检查网络设置后重试。'))
       return () => undefined
@@ -79,6 +79,7 @@ export const askAgent =
             sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'), isBroken)
           }),
           onReplaced: end(sink.detach),
+          onEndUnheard: sink.endUnheard,
         },
       )
     }

@@ -1,25 +1,33 @@
-import { reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
-import { mergeStored } from './stored/mergeStored'
-import type { Activity, Conversation, Message, NewMessage } from './types'
+import { mergeTurns } from './stored/mergeTurns'
+import type { Activity, Conversation, Message, NewMessage, Turn } from './types'
 
 let count = 0
 const complete = (message: NewMessage): Message => ({ state: 'done', ...message, id: `m${++count}` })
+const newTurn = (question?: Message): Turn => ({ id: `t${++count}`, question, replies: [], state: 'over' })
 
 /** Stored messages no longer wait: what was to answer them has ended. */
-const restored = (stored: readonly NewMessage[]): NewMessage[] =>
-  stored.filter(({ parts }) => parts.length).map(message => ({ ...message, state: 'done' }))
+function restoredTurns(stored: readonly NewMessage[]): Turn[] {
+  const turns = [newTurn()]
+  for (const message of stored.filter(({ parts }) => parts.length)) {
+    const restored = complete({ ...message, state: 'done' })
+    if (message.role === 'user') turns.push(newTurn(restored))
+    else turns.at(-1)!.replies.push(restored)
+  }
+  return turns
+}
 
 export function createConversation(id = newMemoryId(), stored: readonly NewMessage[] = []): Conversation {
-  const messages = reactive(restored(stored).map(complete))
+  const turns: Turn[] = reactive(restoredTurns(stored))
+  const messages = computed(() => turns.flatMap(({ question, replies }) => (question ? [question, ...replies] : replies)))
   const activities = shallowReactive(new Set<Activity>())
 
-  const indexOf = ({ id }: Message) => messages.findLastIndex(message => message.id === id)
-  /** Answers the message as it stands in the list: only its changes are seen. One without a place goes to the end. */
-  const put = (message: NewMessage, index: number, replaced = 0): Message => {
-    const place = index < 0 ? messages.length : index
-    messages.splice(place, replaced, complete(message))
-    return messages[place]!
+  const placeIn = ({ replies }: Turn, { id }: Pick<Message, 'id'>) => replies.findIndex(reply => reply.id === id)
+  /** Answers the message as it stands in the list: only its changes are seen. */
+  const put = (message: NewMessage, { replies }: Turn, place: number, replaced = 0): Message => {
+    replies.splice(place, replaced, complete(message))
+    return replies[place]!
   }
 
   const conversation: Conversation = reactive({
@@ -27,35 +35,43 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     id,
     logId: '',
     title: '',
-    messages,
+    turns,
+    get messages() {
+      return messages.value
+    },
     activities,
     statusLine: '',
     suggestions: [],
-    add: (message, before) => put(message, before ? indexOf(before) : -1),
-    replace: (old, message) => put(message, indexOf(old), 1),
-    remove: message => {
-      const index = indexOf(message)
-      if (index >= 0) messages.splice(index, 1)
+    add(message, turn = turns.at(-1)!, place = turn.replies.length) {
+      if (message.role === 'ai') return put(message, turn, place)
+      turns.push(newTurn(complete(message)))
+      return turns.at(-1)!.question!
     },
-    find: id => messages.findLast(message => message.id === id),
-    newestAnswer: () =>
-      messages
-        .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
-        .findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
-    attach: part => {
-      const answer = conversation.newestAnswer()
-      if (!answer) return conversation.add({ role: 'ai', parts: [part] })
+    replace(old, message) {
+      const turn = conversation.turnOf(old)
+      return turn ? put(message, turn, placeIn(turn, old), 1) : conversation.add(message)
+    },
+    remove(message) {
+      const turn = conversation.turnOf(message)
+      if (turn?.question?.id === message.id) turn.question = undefined
+      else turn?.replies.splice(placeIn(turn, message), 1)
+    },
+    find: id => conversation.messages.findLast(message => message.id === id),
+    turnOf: message => turns.findLast(turn => turn.question?.id === message.id || placeIn(turn, message) >= 0),
+    newestAnswer: (turn = turns.at(-1)!) =>
+      turn.replies.findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
+    attach(part, turn) {
+      const answer = conversation.newestAnswer(turn)
+      if (!answer) return conversation.add({ role: 'ai', parts: [part] }, turn)
       const index = answer.parts.findIndex(({ kind }) => kind === part.kind)
       answer.parts.splice(index < 0 ? answer.parts.length : index, 1, part)
       return answer
     },
-    begin: activity => {
+    begin(activity) {
       activities.add(activity)
       return () => void activities.delete(activity)
     },
-    sync: stored => {
-      messages.splice(0, messages.length, ...mergeStored(messages, restored(stored).map(complete)))
-    },
+    sync: stored => void turns.splice(0, turns.length, ...mergeTurns(turns, restoredTurns(stored))),
   })
   return conversation
 }

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { onSessionEnd } from '@/core/session'
 import { createConversation } from './conversation'
+import { isFollowed } from './stored/mergeTurns'
 import type { Conversation, ConversationPage } from './types'
 
 /** All that were opened since the user signed in: the phone may know more of them than the server. */
@@ -20,9 +21,8 @@ export const isNew = ({ messages }: Conversation): boolean => messages.every(({ 
 /** Nothing forbids to ask, or to offer something. */
 export const isIdle = ({ activities }: Conversation): boolean => ![...activities].some(({ refusal }) => refusal)
 
-/** The answer to a question is awaited or written. What goes on in a message of its own, such as an analysis, is none. */
-export const isAnswering = ({ activities }: Conversation): boolean =>
-  [...activities].some(({ refusal, message }) => refusal && !message)
+/** The answer to a question is awaited or written here. */
+export const isAnswering = ({ turns }: Conversation): boolean => turns.some(isFollowed)
 
 /** Runs once the conversation is idle, or when the patience is over, in milliseconds. */
 export function whenIdle(conversation: Conversation, run: () => unknown, patience = 30_000): void {

@@ -1,6 +1,6 @@
 import { confirm, showToast } from '@/platform/feedback'
 import { isNew } from './livingConversations'
-import { forgetUnsent } from './stored/unsentQuestions'
+import { forgetUnsent } from './stored/keptTurns'
 import type { ConversationPage } from './types'
 import { emptyDraft, isEmptyDraft } from './userMessage'
 

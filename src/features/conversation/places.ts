@@ -1,14 +1,8 @@
-import { recordsOf } from './stored/mergeStored'
-import { uncountedMessages } from './stored/unsentQuestions'
 import type { Conversation, Message } from './types'
 
-/** The message of each record that the server keeps of a conversation. It names them by their place here, from 1 on. */
-export function storedPlaces(conversation: Conversation): Message[] {
-  const unsent = uncountedMessages(conversation)
-  const placesOf = (message: Message) => Array<Message>(unsent.includes(message) ? 0 : recordsOf(message)).fill(message)
-  const late = conversation.messages.filter(({ storedAfter }) => storedAfter)
-  return conversation.messages.flatMap(message => [
-    ...(message.storedAfter ? [] : placesOf(message)),
-    ...late.filter(({ storedAfter }) => storedAfter === message.id).flatMap(placesOf),
-  ])
-}
+/** The message that shows a record of the server, which names it by its place, from 1 on. Some records are told of by the next. */
+export const messageAt = ({ messages }: Conversation, place: number): Message | undefined =>
+  messages
+    .filter(message => (message.place ?? 0) >= place)
+    .sort((one, other) => one.place! - other.place!)
+    .at(0)

@@ -1,18 +1,15 @@
 import { listOf, rowsOf, textOf } from '@/core/answer'
 import { agentStatusText, AGENT_SOCKET_TYPES, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
+import { endTurn } from './stored/keptTurns'
 import type { Conversation, ConversationRules, Push } from './types'
-import { endings } from './stored/questionNotes'
-import { forgetLastUnsent } from './stored/unsentQuestions'
 import { addWelcome, endWelcome } from './welcome'
 
-/** What comes in place of the answer that is still waited for. */
-export function endAwaited(conversation: Conversation): void {
-  const { messages, activities } = conversation
-  if (messages.at(-1)?.state !== 'waiting') return
-  endings.set(conversation, { isWanted: false })
-  forgetLastUnsent(conversation)
-  for (const { stop } of activities) stop?.({ leaveRunning: true })
+/** What comes in place of the answer that a turn still waits for. */
+export function endAwaited(conversation: Conversation, turn = conversation.turns.at(-1)!): void {
+  if (turn.replies.at(-1)?.state !== 'waiting') return
+  for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
+  endTurn(conversation, turn)
 }
 
 /** Pictures that the conversation does not show yet. */
@@ -24,35 +21,35 @@ const newOnes = (images: string[], conversation: Conversation): string[] => {
 const isText = (value: unknown): value is string => typeof value === 'string'
 
 /** Pictures of their own, or the words of a welcome: both come as the same push. */
-export function addPicturesOrWelcome({ data, frame }: Push, conversation: Conversation): void {
+export function addPicturesOrWelcome({ data, frame, turn }: Push, conversation: Conversation): void {
   const addresses = splitUrlList(data)
   if (!addresses.length) return addWelcome([data].flat().filter(isText).join(''), conversation)
   const images = newOnes(addresses, conversation)
   const text = textOf(frame.message, frame.desc)
   if (!images.length) return
-  conversation.add({ role: 'ai', parts: [...(text ? [{ kind: 'text' as const, text }] : []), { kind: 'pictures', images }] })
+  conversation.add(
+    { role: 'ai', parts: [...(text ? [{ kind: 'text' as const, text }] : []), { kind: 'pictures', images }] },
+    turn,
+  )
 }
 
 /** Pictures that belong to the newest answer. */
-export function mergePushedImages({ frame }: Push, conversation: Conversation): void {
+export function mergePushedImages({ frame, turn }: Push, conversation: Conversation): void {
   const images = newOnes(pushImageList(frame), conversation)
   if (!images.length) return
-  const shown = conversation.newestAnswer()?.parts.find(part => part.kind === 'pictures')
-  conversation.attach({
-    kind: 'pictures',
-    images: [...(shown?.images ?? []), ...images],
-    keywords: [...new Set([...(shown?.keywords ?? []), ...pushKeywords(frame)])],
-  })
+  const shown = conversation.newestAnswer(turn)?.parts.find(part => part.kind === 'pictures')
+  const keywords = [...new Set([...(shown?.keywords ?? []), ...pushKeywords(frame)])]
+  conversation.attach({ kind: 'pictures', images: [...(shown?.images ?? []), ...images], keywords }, turn)
 }
 
-export function addVideo({ data, frame }: Push, conversation: Conversation): void {
+export function addVideo({ data, frame, turn }: Push, conversation: Conversation): void {
   const [url] = newOnes(splitUrlList(data).concat(splitUrlList(frame.url)).slice(0, 1), conversation)
-  if (url) conversation.add({ role: 'ai', parts: [{ kind: 'video', url }] })
+  if (url) conversation.add({ role: 'ai', parts: [{ kind: 'video', url }] }, turn)
 }
 
-function showItems({ data }: Push, conversation: Conversation): void {
+function showItems({ data, turn }: Push, conversation: Conversation): void {
   const items = rowsOf(data)
-  if (items.length) conversation.attach({ kind: 'items', items })
+  if (items.length) conversation.attach({ kind: 'items', items }, turn)
 }
 
 export function suggestReplies({ data }: Push, conversation: Conversation): void {

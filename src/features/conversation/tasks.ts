@@ -1,7 +1,7 @@
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { readExecutionRecord, upsertExecutionRecord, wholeExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
-import type { Conversation, ConversationRules, Part } from './types'
+import type { Conversation, ConversationRules, Part, Push, Turn } from './types'
 
 const RUNNING = 0
 const DONE = 1
@@ -32,8 +32,16 @@ export const countTasks = ({ messages }: Conversation): number =>
 export const taskOfPush = (push: unknown, conversation: Conversation): ExecutionRecord | undefined =>
   findTask(conversation, textOf(named(push).id))
 
+/** The turn in which the user has last asked for something to be made, or paid for it, and it has yet to begin. */
+const turnThatWaits = ({ turns }: Conversation): Turn | undefined =>
+  turns.findLast(({ replies }) => {
+    const step = replies.flatMap(({ parts }) => parts).findLast(({ kind }) => ['offer', 'order', 'task'].includes(kind))
+    return step?.kind === 'offer' ? step.isConfirmed : step?.kind === 'order' && step.order.isPaid
+  })
+
 /** News of a task change its card. Only the word that it runs makes a new one, in the conversation that it belongs to. */
-function follow(push: Fields, conversation: Conversation, mayBegin: boolean): void {
+function follow({ data, turn }: Push, conversation: Conversation, mayBegin: boolean): void {
+  const push = fieldsOf(data)
   const news = readExecutionRecord(named(push))
   if (!news.id) return
   const task = findTask(conversation, news.id)
@@ -41,15 +49,15 @@ function follow(push: Fields, conversation: Conversation, mayBegin: boolean): vo
   if (task?.status === DONE && news.status === RUNNING) return
   if (task) Object.assign(task, news)
   else if (mayBegin && news.status === RUNNING && news.memoryId === conversation.id)
-    conversation.add({ role: 'ai', parts: [taskPart(push)] })
+    conversation.add({ role: 'ai', parts: [taskPart(push)] }, turnThatWaits(conversation) ?? turn)
 }
 
 export const TASK_PUSHES: ConversationRules['pushes'] = {
-  [AGENT_SOCKET_TYPES.EXECUTION_PROGRESS]: ({ data }, conversation) => follow(fieldsOf(data), conversation, false),
-  [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: ({ data }, conversation) => follow(fieldsOf(data), conversation, true),
-  [AGENT_SOCKET_TYPES.EXECUTION_END]: ({ data }, conversation) => {
-    follow(fieldsOf(data), conversation, true)
+  [AGENT_SOCKET_TYPES.EXECUTION_PROGRESS]: (push, conversation) => follow(push, conversation, false),
+  [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: (push, conversation) => follow(push, conversation, true),
+  [AGENT_SOCKET_TYPES.EXECUTION_END]: (push, conversation) => {
+    follow(push, conversation, true)
     // The channel of the background tasks announces their end.
-    upsertExecutionRecord(data, { announces: false })
+    upsertExecutionRecord(push.data, { announces: false })
   },
 }

@@ -96,7 +96,7 @@ test('who stops an answer that took the place of something, as of the card that 
 test('an answer finds its message, whatever comes or goes around it', () => {
   const message = ask()
   const [question] = conversation.messages
-  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之前' }] }, message)
+  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之前' }] }, conversation.turns[1], 0)
   conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之后' }] })
   conversation.remove(question!)
   sink.write('答')
@@ -132,7 +132,7 @@ test('an answer that nobody follows any more is completed by what the server has
   ask()
   sink.write('一半')
   sink.detach()
-  expect([!!conversation.missing, conversation.activities.size]).toEqual([true, 0])
+  expect([conversation.turns[1]!.state, conversation.activities.size]).toEqual(['unheard', 0])
   const [question] = conversation.messages
   const stored = rebuildMessagesFromHistory(
     [

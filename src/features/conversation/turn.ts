@@ -1,41 +1,53 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
+import { beginningIn } from './stored/inTurns'
+import { endTurn, keep, keptOf } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
-import { endings } from './stored/questionNotes'
-import { giveUpUnsent } from './stored/unsentQuestions'
-import type { Answerer, AnswerSink, Conversation, Message, NewMessage, Question, SentQuestion, TurnRules } from './types'
+import type {
+  Answerer,
+  AnswerSink,
+  Conversation,
+  Message,
+  NewMessage,
+  Question,
+  SentQuestion,
+  TurnRules,
+  TurnState,
+} from './types'
 import { parseUserMessage } from './userMessage'
 
 /** How long the server may be at an answer that nobody follows, in milliseconds. */
 export const PATIENCE = 300_000
 const BRIEF_PATIENCE = 5000
 
-/** A question and the message for its answer. */
-interface Turn {
+/** What was sent, to be asked once more. */
+export const questionOf = (sent: SentQuestion): Question => ({ ...sent, draft: parseUserMessage(sent.text) })
+
+interface Failed {
   conversation: Conversation
   message: Message
   question: Question
   rules: TurnRules
 }
 
-/** What was sent, to be asked once more. */
-export const questionOf = (sent: SentQuestion): Question => ({ ...sent, draft: parseUserMessage(sent.text) })
-
 /** Says in the message why it holds no answer, and lets the user ask again in its place. `spent`: see `Question`. */
-export function showFailure(reason: string, { conversation, message, question, rules }: Turn, spent = question.spent): void {
+export function showFailure(reason: string, { conversation, message, question, rules }: Failed, spent = question.spent): void {
   const retry = () => void startTurn(conversation, { ...question, isRepeated: true, spent }, rules, message)
   message.parts.push({ kind: 'notice', text: reason, retry })
 }
 
 /**
- * Gets a question answered, in a new message or `instead` of another. The turn belongs to its conversation and its message:
- * it goes on while another conversation is on the screen.
+ * Gets the question of the last turn answered, in a new message or `instead` of another, which may stand in an older turn. It goes on
+ * while another conversation is on the screen.
  */
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
-  endings.set(conversation)
+  const turn = conversation.turnOf(message)!
+  turn.state = 'answering'
+  turn.endedAt = undefined
+  keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
   const text = new AnswerText()
@@ -53,20 +65,27 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     rules.onGrow?.(message)
   }
 
-  function finish(isWhole: boolean, failure?: string) {
+  /** `state`: where the service may go on with it. */
+  function finish(isWhole: boolean, failure?: string, state: TurnState = turn.state === 'sending' ? 'unsent' : 'over') {
     if (isOver) return
     isOver = true
     endActivity()
     text.take()
     message.state = 'done'
+    turn.state = state
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
     if (failure) showFailure(failure, { conversation, message, question, rules }, spent)
+    // Where two answers came at the same time, the server stores them in the order of their ends.
+    const older = conversation.turns[conversation.turns.indexOf(turn) - 1]
+    const hasOvertaken = older && keptOf(conversation, older)?.begins !== undefined
+    if (hasOvertaken || state === 'unheard') keep(conversation, turn, { begins: beginningIn(turn.replies) })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
 
   const sink: AnswerSink = {
+    turn,
     message,
     write(chunk) {
       if (isOver) return
@@ -76,15 +95,19 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     add(part) {
       if (!isOver) message.parts.push(part)
     },
-    end: () => finish(true),
+    end() {
+      turn.endedAt = Date.now()
+      finish(true)
+    },
     fail(reason, isBroken) {
       if (isBroken) spent = true
       finish(false, reason)
     },
     detach(reason) {
-      if (!isOver) conversation.missing = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
-      finish(false)
+      if (!isOver) turn.search = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
+      finish(false, undefined, 'unheard')
     },
+    endUnheard: () => void (turn.endedAt = Date.now()),
     begin(ask) {
       if (!question.isRepeated) return ask(false)
       void sink.lookUp().then(stored => {
@@ -94,7 +117,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       })
     },
     async lookUp() {
-      const stored = await lookUp(conversation, question, message)
+      const stored = await lookUp(conversation, question, turn)
       if (stored && spent !== true && spent !== stored) return 'answered'
       if (stored === undefined) return 'unknown'
       spent = stored
@@ -104,12 +127,16 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const endActivity = conversation.begin({
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
+      if (leaveRunning) {
+        sink.detach()
+        return void stopAnswering?.(true)
+      }
       // What stood here is gone, and may have been paid for.
-      const isLost = !!instead && !leaveRunning && !message.parts.length
-      if (!leaveRunning && message.state === 'waiting') endings.set(conversation, { isWanted: isLost })
-      finish(false, isLost ? translateText('已停止生成') : undefined)
-      const hasArrived = stopAnswering?.(leaveRunning) ?? !isLost
-      if (hasArrived && !leaveRunning) giveUpUnsent(conversation, question.text)
+      const isWanted = !!instead && !message.parts.length
+      finish(false, isWanted ? translateText('已停止生成') : undefined)
+      const hasArrived = stopAnswering?.(false)
+      if (hasArrived || turn.state !== 'unsent') endTurn(conversation, turn, isWanted)
+      else keep(conversation, turn, { isWanted })
     },
   })
   const answer = question.isDebated ? rules.debate : rules.answer

@@ -50,14 +50,38 @@ export interface Message {
   parts: Part[]
   /** An answer is waited for, then grows, then is whole. */
   state: 'waiting' | 'streaming' | 'done'
-  /** Others came before it was whole: the server keeps it behind the message with this id. */
-  storedAfter?: string
+  /** Its place among the server's records, from 1 on. */
+  place?: number
   /** What the AI says unasked. */
   origin?: 'welcome' | 'proactive'
   /** What was sent of a question of the user, to ask it again. */
   sent?: SentQuestion
 }
-export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent'>>
+export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent' | 'place'>>
+
+/**
+ * How far the answer to a question has come. What else a turn brings, such as an offer or a task, has a state of its own.
+ *
+ * - `sending`: the service has given no sign of the question yet
+ * - `answering`: it is at the answer, which this phone follows
+ * - `unheard`: it may go on with the answer, but nobody follows that here. So it is looked for among what is stored
+ * - `unsent`: the service may never have got the question
+ * - `stopped`: nothing more is to come, as the user wants no answer, or because something stands in its place, such as its price
+ * - `over`: the answer is there, or why there is none
+ */
+export type TurnState = 'sending' | 'answering' | 'unheard' | 'unsent' | 'stopped' | 'over'
+
+/** A question of the user and all that has come of it. The first turn of a conversation has none: there the AI speaks by itself. */
+export interface Turn {
+  readonly id: string
+  question?: Message
+  replies: Message[]
+  state: TurnState
+  /** How to look for an unheard answer. `until`: in milliseconds; then the user is told the reason, and may ask again by the rules. */
+  search?: { until: number; reason?: string; rules?: TurnRules }
+  /** When the service has ended its answer, in milliseconds. */
+  endedAt?: number
+}
 
 /** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */
 export interface Activity {
@@ -74,16 +98,7 @@ export interface Activity {
   message?: Message
 }
 
-interface MissingAnswer {
-  /** When to stop looking for it, in milliseconds. */
-  until: number
-  /** What to tell the user then. */
-  reason?: string
-  /** How to ask for it again. */
-  rules?: TurnRules
-}
-
-/** One talk with the AI. It owns its messages and all that runs in it; the screen only shows it. */
+/** One talk with the AI: its turns, and all that runs in it. The screen only shows it. */
 export interface Conversation {
   /** Tells it from all others, also when its id changes. */
   readonly key: string
@@ -94,24 +109,28 @@ export interface Conversation {
   title: string
   /** The address of the page that has shown it last. */
   page?: string
+  readonly turns: readonly Turn[]
+  /** Those of all turns, as they stand on the screen. */
   readonly messages: readonly Message[]
   readonly activities: ReadonlySet<Activity>
   /** What the agent says that it is doing while an answer is waited for. */
   statusLine: string
   /** What the user may ask next. */
   suggestions: string[]
-  /** The server has stored, or is about to store, an answer that these messages do not show. */
-  missing?: MissingAnswer
 
-  /** Adds it at the end, or before another message. Change the answered message, not the given one. */
-  add(message: NewMessage, before?: Message): Message
+  /**
+   * A question begins a turn; all else comes at the end of the last one, or of the given one, or there at a place. Change the answered
+   * message, not the given one.
+   */
+  add(message: NewMessage, turn?: Turn, place?: number): Message
   replace(old: Message, message: NewMessage): Message
   remove(message: Message): void
   find(id: string): Message | undefined
-  /** Since the last question, also one that is still waited for. */
-  newestAnswer(): Message | undefined
-  /** Puts a card under the newest answer, in place of one of its kind; without an answer it gets an entry of its own. */
-  attach(part: Part): Message
+  turnOf(message: Pick<Message, 'id'>): Turn | undefined
+  /** The newest one to the last question, or of the given turn; also one that is still waited for. */
+  newestAnswer(turn?: Turn): Message | undefined
+  /** Puts a card under that answer, in place of one of its kind; without an answer it gets an entry of its own. */
+  attach(part: Part, turn?: Turn): Message
   /** Call the answer when it is over. */
   begin(activity: Activity): () => void
   /** Takes what the server has stored; messages that did not change stay as they are, and so does what only the phone knows. */
@@ -132,6 +151,7 @@ export interface Draft {
 
 /** Where an answer goes while it comes. Once it is over, nothing more is taken. */
 export interface AnswerSink {
+  readonly turn: Turn
   readonly message: Message
   write(text: string): void
   /** Puts a card below the text. */
@@ -146,6 +166,8 @@ export interface AnswerSink {
   fail(text: string, isBroken?: boolean): void
   /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
   detach(reason?: string): void
+  /** The service has ended an answer that nobody follows here any more. */
+  endUnheard(): void
   /**
    * What the server has of the question. `answered`: detach, and the answer is shown. `asked`: it is the last one there, and may
    * be asked in its own place. `unknown`: nothing there may be deleted.
@@ -199,6 +221,8 @@ export interface Push {
   type: number
   data: unknown
   frame: Fields
+  /** The one that it belongs to; without it, the last. */
+  turn?: Turn
 }
 
 /** Draw parts by their kind, with the props `part` and `message`. */

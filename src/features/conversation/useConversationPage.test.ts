@@ -32,6 +32,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   clearSessionState()
   storage.remove('kept:unsentMessages')
+  storage.remove('kept:unsentQuestions')
   storage.set('authToken', 'token')
   storage.set('clientInfo', { clientAccountId: 7 })
   FakeSocket.all.length = 0
@@ -68,6 +69,7 @@ function openAiPage(rules: Partial<ConversationRules> = {}) {
 
 const stores = (...contents: object[]) =>
   vi.mocked(getConversationHistorySession).mockResolvedValue({ contents, memoryId: '5', selectedType: 1 })
+const isAwaited = ({ conversation }: ReturnType<typeof openAiPage>) => conversation.turns.at(-1)!.state === 'unheard'
 const question = { role: 'USER', content: '问' }
 const answer = { role: 'AI', content: '答' }
 const texts = (talk: ReturnType<typeof openAiPage>) =>
@@ -155,19 +157,19 @@ test('a question whose answer the app has missed gets it as soon as it is stored
   stores(question)
   const talk = openAiPage()
   await talk.open({ id: '1', time: Date.now() - 60_000 })
-  expect(talk.conversation.missing).toBeDefined()
+  expect(isAwaited(talk)).toBe(true)
   await vi.advanceTimersByTimeAsync(3000)
   expect(texts(talk)).toEqual(['问'])
   const [shown] = talk.conversation.messages
   stores(question, answer)
   await vi.advanceTimersByTimeAsync(3000)
-  expect([texts(talk), talk.conversation.missing]).toEqual([['问', '答'], undefined])
+  expect([texts(talk), isAwaited(talk)]).toEqual([['问', '答'], false])
   expect(talk.conversation.messages[0]).toBe(shown)
 
   stores(question)
   talk.startAnew()
   await talk.open({ id: '1', time: Date.now() - 3_600_000 })
-  expect(talk.conversation.missing).toBeUndefined()
+  expect(isAwaited(talk)).toBe(false)
   talk.leave()
 })
 
@@ -185,19 +187,19 @@ test.each([
   }
   talk.stop()
   talk.leave()
-  const kept = storage.get('endedQuestions')
+  const user = storage.get('clientInfo')
   clearSessionState()
-  storage.set('endedQuestions', kept)
+  storage.set('clientInfo', user)
   const reopened = openAiPage()
   await reopened.open({ id: '1' })
-  expect([texts(reopened), reopened.conversation.missing]).toEqual([shown, undefined])
+  expect([texts(reopened), isAwaited(reopened)]).toEqual([shown, false])
   reopened.leave()
 })
 
 test('what the server has stored comes after the running answer, and leaves in place what is on the screen', async () => {
   stores(question, answer, question)
   const talk = openAiPage()
-  await talk.open({ id: '1' })
+  await talk.open({ id: '1', time: 1 })
   talk.ask('再问')
   sink.write('好')
   const shown = [...talk.conversation.messages]
@@ -250,7 +252,7 @@ test('an answer that the service has lost is looked for, and then the user is to
   await vi.advanceTimersByTimeAsync(4000)
   expect([texts(talk), talk.canStop]).toEqual([['问', '再问'], false])
   await vi.advanceTimersByTimeAsync(1000)
-  expect([texts(talk), talk.conversation.missing]).toEqual([['问', '再问', '任务已过期'], undefined])
+  expect([texts(talk), isAwaited(talk)]).toEqual([['问', '再问', '任务已过期'], false])
   talk.leave()
 })
 

@@ -91,22 +91,22 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     askAgain(instead?: Message) {
-      const { messages } = shown.value
-      const place = messages.findIndex(({ id }) => id === instead?.id)
-      const before = place < 0 ? messages : messages.slice(0, place)
-      const asked = before.findLast(({ role }) => role === 'user')
-      if (isRefused(asked?.sent ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
-      const question = questionOf(asked!.sent!)
+      const { turns, turnOf, remove } = shown.value
+      const turn = (instead && turnOf(instead)) ?? turns.at(-1)!
+      const asked = turn.question?.sent
+      if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
+      const question = questionOf(asked!)
       question.isAgreed = instead?.parts.some(({ kind }) => kind === 'order')
       question.prompt ??= rules.prompt?.()
       // The server takes a payment for its last question only: an older one is asked anew, and its price comes with it.
-      if (question.isAgreed && asked !== messages.findLast(({ role }) => role === 'user')) {
-        shown.value.remove(instead!)
+      if (question.isAgreed && turn !== turns.at(-1)) {
+        remove(instead!)
         put(question.draft!, rules, question.text)
         return true
       }
       // What the user has read is to be replaced; another phone may have brought more.
-      const isRead = before.slice(before.indexOf(asked!)).some(({ parts }) => parts.some(({ kind }) => kind === 'answer'))
+      const before = turn.replies.slice(0, instead && turn.replies.findIndex(({ id }) => id === instead.id))
+      const isRead = before.some(({ parts }) => parts.some(({ kind }) => kind === 'answer'))
       startTurn(prepareTurn(), { ...question, isRepeated: true, spent: isRead || undefined }, rules, instead)
       return true
     },

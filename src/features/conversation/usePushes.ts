@@ -2,11 +2,27 @@ import { onScopeDispose, type Ref } from 'vue'
 import { fieldsOf, numberOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isLoggedIn } from '@/core/session'
+import { takePrice } from '@/features/generation/orders'
+import { isTokenQuota } from '@/features/quota/quotaPushes'
 import type { AgentCommonSocket } from '@/realtime/agentCommonSocket'
-import type { AgentCommonFrame } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
-import type { Conversation, ConversationRules } from './types'
+import type { Conversation, ConversationRules, Turn } from './types'
+
+/** How soon after its end an answer has brought all that comes with it, in milliseconds. */
+const AT_ONCE = 3000
+
+/**
+ * The turn that a push belongs to; none says so itself. What stands in place of an answer belongs to the question that waits for one. All
+ * else follows the end of its answer at once, or is about the last question.
+ */
+function turnOfPush(type: number, { turns }: Conversation): Turn {
+  const last = turns.at(-1)!
+  if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && last.replies.at(-1)?.state === 'waiting') return last
+  const ended = turns.filter(({ endedAt = 0 }) => Date.now() - endedAt < AT_ONCE)
+  return ended.sort((one, other) => one.endedAt! - other.endedAt!).at(-1) ?? last
+}
 
 /** Only the page in front hears the channel, also where another one shows the same conversation. */
 let stopListening = () => {}
@@ -22,7 +38,9 @@ export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: Conversati
   function takeFrame(frame: AgentCommonFrame, conversation = shown.value) {
     const data = frame.data ?? frame
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
-    pushes[type]?.({ type, data, frame }, conversation)
+    const push = { type, data, frame, turn: turnOfPush(type, conversation) }
+    if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && !isTokenQuota(data)) takePrice(push, conversation)
+    else pushes[type]?.(push, conversation)
   }
   onScopeDispose(appEvents.on('globalExecutionUpdate', record => takeFrame({ type: record.type, data: record })))
   onScopeDispose(() => stopOwn === stopListening && channel?.close())

@@ -4,7 +4,7 @@ import { whileLoading } from '@/core/waiting'
 import { useSeenNotices } from '@/features/notices/useSeenNotices'
 import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { isAnswering, livingConversation } from './livingConversations'
+import { livingConversation } from './livingConversations'
 import { fetchStored } from './stored/fetchStored'
 import { keepOpenCards, openCards } from './stored/openCards'
 import { openStoredConversation } from './stored/openStoredConversation'
@@ -64,7 +64,7 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   function showStored(stored: StoredConversation) {
     const { memoryId, id, title, time, contents } = stored
     const conversation = livingConversation(memoryId)
-    if (!isAnswering(conversation)) takeStored(conversation, contents, rules, time)
+    takeStored(conversation, contents, rules, time)
     conversation.logId = id || conversation.logId
     conversation.title = title || conversation.title
     modes.clear()

@@ -4,7 +4,7 @@ import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { createConversation } from '@/features/conversation/conversation'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
-import { missingQuestions } from '@/features/conversation/stored/unsentQuestions'
+import { keptTurns } from '@/features/conversation/stored/keptTurns'
 import { startTurn } from '@/features/conversation/turn'
 import { parseUserMessage } from '@/features/conversation/userMessage'
 import { storage } from '@/platform/storage'
@@ -97,7 +97,7 @@ test('a question that nobody has taken is kept for another debate, with all that
   const [card] = message.parts
   if (card?.kind !== 'deepDebate') throw new Error('No debate was tried')
   expect(card.debate).toMatchObject({ status: 'create_failed', topic: '这份合同能不能签' })
-  expect(missingQuestions(createConversation('a'))).toMatchObject([{ parts: [{ text: '这份合同能不能签' }], sent }])
+  expect(keptTurns()).toMatchObject([{ state: 'unsent', parts: [{ text: '这份合同能不能签' }], asked: sent }])
 
   vi.mocked(createDeepDebate).mockResolvedValueOnce({ taskId: 't6', planning: [] })
   retryDebate(card.debate, message, conversation)
@@ -105,7 +105,7 @@ test('a question that nobody has taken is kept for another debate, with all that
   FakeSocket.latest.open()
   await settle()
   expect(createDeepDebate).toHaveBeenLastCalledWith('7', 'a', text)
-  expect(missingQuestions(createConversation('a'))).toEqual([])
+  expect(keptTurns()).toEqual([])
 })
 
 test('a debate goes on when only the answer to its beginning was lost; one that nobody hears has failed', async () => {

@@ -3,7 +3,7 @@ import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { storedAnswer } from '@/features/conversation/stored/storedMessages'
-import { keepUntilTaken } from '@/features/conversation/stored/unsentQuestions'
+import { keepUntilTaken } from '@/features/conversation/stored/keptTurns'
 import { startTurn } from '@/features/conversation/turn'
 import type { Activity, Answerer, Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
 import { parseUserMessage } from '@/features/conversation/userMessage'
@@ -46,7 +46,6 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
   const end = conversation.begin(activity)
   const settle = () => {
     end()
-    message.storedAfter = conversation.messages.findLast(({ state }) => state === 'done')?.id
     message.parts.push(...reportParts(debate.steps))
   }
   watch(() => isRunning(debate), settle, { once: true, flush: 'sync' })
@@ -54,8 +53,7 @@ function attach(debate: DeepDebate, message: Message, conversation: Conversation
 
 /** Lets agents argue about the question. */
 export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) => {
-  const sent = conversation.messages.findLast(message => message.sent?.text === text)?.sent
-  const isTaken = keepUntilTaken(conversation, { ...sent, text, isDebated: true })
+  const isTaken = keepUntilTaken(conversation, { ...sink.turn.question?.sent, text, isDebated: true }, sink.turn)
   sink.begin(() => {
     const debate = startDeepDebate(conversation.id, draft?.text.trim() || text.trim(), text)
     watch(() => debate.taskId || debate.status === 'cancelled', isTaken, { once: true, flush: 'sync' })
@@ -68,26 +66,23 @@ export const debateQuestion: Answerer = ({ text, draft }, sink, conversation) =>
 
 /** Begins a debate that came to nothing once more, in its place. */
 export function retryDebate(debate: DeepDebate, message: Message, conversation: Conversation): void {
-  const { messages } = conversation
-  const place = messages.findIndex(({ id }) => id === message.id)
-  const text = messages.slice(0, place).findLast(({ role }) => role === 'user')?.sent?.text ?? debate.topic
+  const text = conversation.turnOf(message)?.question?.sent?.text ?? debate.topic
   forgetDebate(debate)
   startTurn(conversation, { text, draft: parseUserMessage(text), isRepeated: true }, { answer: debateQuestion }, message)
 }
 
 /** Shows the debates that the server tells nothing of: those that ran when the app was closed go on, others have failed. */
 export async function resumeDebatesOf(conversation: Conversation): Promise<void> {
-  const { messages } = conversation
   const isShown = (taskId: string) =>
-    messages.some(({ parts }) => parts.some(part => part.kind === 'deepDebate' && part.debate.taskId === taskId))
+    conversation.messages.some(({ parts }) => parts.some(part => part.kind === 'deepDebate' && part.debate.taskId === taskId))
   for (const known of keptDebates().reverse()) {
     if (known.memoryId !== conversation.id || known.status === 'success' || isShown(known.taskId)) continue
     const debate = await resumeDeepDebate(known)
     if (isShown(known.taskId)) continue
-    const question = messages.findLastIndex(({ parts }) => parts.some(part => part.kind === 'text' && part.text === known.topic))
-    const next = question < 0 ? undefined : messages[question + 1]
-    if (!next) conversation.missing = undefined
-    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }, next), conversation)
+    const isTopic = (part: Part) => part.kind === 'text' && part.text === known.topic
+    const turn = conversation.turns.findLast(({ question }) => question?.parts.some(isTopic)) ?? conversation.turns.at(-1)!
+    if (turn.state === 'unheard') turn.state = 'over'
+    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }, turn, 0), conversation)
   }
 }
 

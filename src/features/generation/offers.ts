@@ -6,7 +6,7 @@ import { toastError } from '@/core/toasts'
 import { keepWithPart } from '@/features/conversation/keepWithPart'
 import { whenIdle } from '@/features/conversation/livingConversations'
 import { countTasks, findTask } from '@/features/conversation/tasks'
-import type { Conversation, ConversationRules, Part } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Part, Turn } from '@/features/conversation/types'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { showToast } from '@/platform/feedback'
 import { GENERATION_KINDS, kindOfTalk } from './kinds'
@@ -20,17 +20,17 @@ declare module '@/features/conversation/types' {
 }
 
 /** Offers to make what the agent of such conversations makes: once for each answer, when that is whole. */
-export function offerWork(selectedType: number, conversation: Conversation): void {
+export function offerWork(selectedType: number, conversation: Conversation, turn?: Turn): void {
   if (!kindOfTalk(selectedType)) return
   whenIdle(conversation, () => {
-    const isOffered = conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')
-    if (!isOffered) conversation.attach({ kind: 'offer', selectedType })
+    const isOffered = conversation.newestAnswer(turn)?.parts.some(({ kind }) => kind === 'offer')
+    if (!isOffered) conversation.attach({ kind: 'offer', selectedType }, turn)
   })
 }
 
 export const OFFER_PUSHES: ConversationRules['pushes'] = Object.fromEntries(
   GENERATION_KINDS.flatMap(({ selectedType }) =>
-    selectedType ? [[selectedType, (_, conversation) => offerWork(selectedType, conversation)]] : [],
+    selectedType ? [[selectedType, ({ turn }, conversation) => offerWork(selectedType, conversation, turn)]] : [],
   ),
 )
 

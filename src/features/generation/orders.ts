@@ -82,11 +82,11 @@ const requests: Read = source => (isTokenQuota(source) ? [] : [{ kind: 'order', 
 /** The offer comes in place of an answer that is still waited for. */
 const added =
   (read: Read): ConversationRules['pushes'][number] =>
-  ({ data }, conversation) => {
+  ({ data, turn }, conversation) => {
     const parts = read(data)
     if (!parts.length) return
-    endAwaited(conversation)
-    conversation.add({ role: 'ai', parts })
+    endAwaited(conversation, turn)
+    conversation.add({ role: 'ai', parts }, turn)
   }
 
 const stored = (record: Fields, read: Read): Part[] => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
@@ -102,11 +102,10 @@ function isAskedAgain(index: number, all: readonly Fields[]): boolean {
   return all.slice(index).some(record => isQuestion(record) && record.content === question?.content)
 }
 
-/** What the agent offers for beans. Its second push may tell of the AI quota instead; then nothing is added here. */
-export const ORDER_PUSHES = {
-  [AGENT_SOCKET_TYPES.BEAN_ORDER]: added(orders),
-  [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED]: added(requests),
-}
+/** What the agent offers for beans. */
+export const ORDER_PUSHES = { [AGENT_SOCKET_TYPES.BEAN_ORDER]: added(orders) }
+/** What an answer costs. Every AI page tells so, whatever else it does. */
+export const takePrice = added(requests)
 export const ORDER_RECORDS: ConversationRules['records'] = {
   [RECORD_TYPES.order]: record => stored(record, orders),
   [RECORD_TYPES.payment]: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),

@@ -1,7 +1,7 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
 import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
-import { keepUntilTaken } from '@/features/conversation/stored/unsentQuestions'
+import { keepUntilTaken } from '@/features/conversation/stored/keptTurns'
 import type { Conversation, ConversationPage, Message, Part, Question } from '@/features/conversation/types'
 import { kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'

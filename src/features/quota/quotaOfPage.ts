@@ -1,7 +1,5 @@
 import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import type { Conversation, ConversationRules } from '@/features/conversation/types'
-import { ORDER_PUSHES } from '@/features/generation/orders'
-import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import { quotaPushes } from './quotaPushes'
 import type { QuotaScene } from './quotaWaits'
@@ -23,11 +21,5 @@ export function provideQuota(
 ): ConversationRules['pushes'] {
   const popup = shallowRef(null)
   provide(quotaKey, { scene, popup })
-  const pushes = quotaPushes(popup, scene, onStop)
-  const type = AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
-  return {
-    ...pushes,
-    // This one tells of the quota, or of what an answer costs: each of the two leaves the other's alone.
-    [type]: (push, conversation) => [pushes, ORDER_PUSHES].forEach(table => table[type](push, conversation)),
-  }
+  return quotaPushes(popup, scene, onStop)
 }

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { createConversation } from '@/features/conversation/conversation'
-import { ORDER_PUSHES } from '@/features/generation/orders'
+import { takePrice } from '@/features/generation/orders'
 import { quotaPushes } from './quotaPushes'
 import type { QuotaScene } from './quotaWaits'
 
@@ -31,7 +31,7 @@ test.each<[QuotaScene, type: 14 | 25, data: object, card: object | undefined, pa
   push()
   expect(opened()).toEqual(panel ? [panel, panel] : [])
 
-  ORDER_PUSHES[14]({ type: 14, data, frame: {} }, conversation)
+  takePrice({ type: 14, data, frame: {} }, conversation)
   const isOrder = conversation.messages.at(-1)?.parts[0]?.kind === 'order'
   expect(isOrder).toBe(!panel)
 })

@@ -79,12 +79,18 @@ export function quotaPushes(
     const stops = isUsedUp || warningsStop
     if (stops) {
       onStop?.(conversation)
-      endAwaited(conversation)
+      endAwaited(conversation, push.turn)
     }
     const isTold = stops || (hasExtra(extra) && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // At most one card for each question.
     if (isTold && !quotaCardOf(conversation))
-      conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? push : undefined }] })
+      conversation.add(
+        {
+          role: 'ai',
+          parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? { type, data, frame: push.frame } : undefined }],
+        },
+        push.turn,
+      )
 
     // The server may send a push twice in a row.
     const text = JSON.stringify([type, data])

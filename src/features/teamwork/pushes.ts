@@ -9,6 +9,7 @@ import type {
   Message,
   Part,
   PartKind,
+  Turn,
   TurnRules,
 } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
@@ -39,8 +40,8 @@ const teamOf = (team: Fields): TeamOption => ({
 /** The order in which cards stand under an answer, whichever comes first. */
 const ORDER: readonly PartKind[] = ['project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
 
-export function place(card: Part, conversation: Conversation): void {
-  const { parts } = conversation.attach(card)
+export function place(card: Part, conversation: Conversation, turn?: Turn): void {
+  const { parts } = conversation.attach(card, turn)
   parts.sort((one, other) => ORDER.indexOf(one.kind) - ORDER.indexOf(other.kind))
 }
 
@@ -48,17 +49,18 @@ type PushTable = ConversationRules['pushes']
 
 export const offerTeams =
   (words: string, stays = false): PushTable[number] =>
-  ({ data }, conversation) =>
-    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words, stays }, conversation)
+  ({ data, turn }, conversation) =>
+    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words, stays }, conversation, turn)
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
   [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择{name}'),
-  [AGENT_SOCKET_TYPES.SHOW_TASK_INFO]: ({ data }, conversation) => place({ kind: 'tasks', tasks: rowsOf(data) }, conversation),
-  [AGENT_SOCKET_TYPES.PROJECT_PROPOSAL]: ({ data }, conversation) => {
+  [AGENT_SOCKET_TYPES.SHOW_TASK_INFO]: ({ data, turn }, conversation) =>
+    place({ kind: 'tasks', tasks: rowsOf(data) }, conversation, turn),
+  [AGENT_SOCKET_TYPES.PROJECT_PROPOSAL]: ({ data, turn }, conversation) => {
     const content = textOf(data)
-    const isOffered = () => conversation.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
-    if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation)))
+    const isOffered = () => conversation.newestAnswer(turn)?.parts.some(({ kind }) => kind === 'project')
+    if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation, turn)))
   },
 }
 
@@ -82,7 +84,8 @@ export function tellAgent(
 ): boolean {
   const { conversation } = talk
   const hasFailed = ({ parts }: Message) => parts.some(({ kind }) => kind === 'notice')
-  const onEnd: TurnRules['onEnd'] = (message, isWhole) => mark(isWhole || hasFailed(message) || !!conversation.missing)
+  const isUnheard = (message: Message) => conversation.turnOf(message)?.state === 'unheard'
+  const onEnd: TurnRules['onEnd'] = (message, isWhole) => mark(isWhole || hasFailed(message) || isUnheard(message))
   const isAsked = talk.ask(shown, { sent: text, rules: { answer: undefined, onEnd } })
   if (isAsked) mark(true)
   return isAsked

@@ -65,23 +65,23 @@ const knownTeam = ({ messages }: Conversation): string =>
 export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
   ...TEAM_PUSHES,
   [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择的团队是{name}'),
-  [AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND]: ({ data }, conversation) => {
+  [AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND]: ({ data, turn }, conversation) => {
     const plans = listOf(jsonOf(data)).map(plan => ({
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))
-    place({ kind: 'plans', plans, selected: 0 }, conversation)
+    place({ kind: 'plans', plans, selected: 0 }, conversation, turn)
   },
-  [AGENT_SOCKET_TYPES.EDIT_TEAM]: ({ data, frame }, conversation) => {
+  [AGENT_SOCKET_TYPES.EDIT_TEAM]: ({ data, frame, turn }, conversation) => {
     const teamId = textOf(frame.teamId, fieldsOf(data).teamId, data) || knownTeam(conversation)
-    place({ kind: 'team', teamId }, conversation)
+    place({ kind: 'team', teamId }, conversation, turn)
   },
   [AGENT_SOCKET_TYPES.WORKFLOW_NEXT_STEP]: (push, conversation) => {
     const step = readWorkflowStep(push)
     if (step.status !== PROJECT_CREATED) {
-      return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, conversation)
+      return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, conversation, push.turn)
     }
-    const message = conversation.newestAnswer() ?? conversation.add({ role: 'ai', parts: [] })
+    const message = conversation.newestAnswer(push.turn) ?? conversation.add({ role: 'ai', parts: [] }, push.turn)
     addCreatedPlan(message, {
       id: textOf(step.itemId, step.projectId, step.planId, step.id),
       title: textOf(step.planName, step.projectName, step.name, step.title),

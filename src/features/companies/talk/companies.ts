@@ -54,16 +54,15 @@ function partsOf(source: Fields, task?: ExecutionRecord): Part[] {
 }
 
 /** Companies with a summary are answers; the others stand under the question that they were found for. */
-export function addCompanies({ data }: Push, conversation: Conversation): void {
-  const { messages } = conversation
-  const asked = messages.findLastIndex(({ role }) => role === 'user')
+export function addCompanies({ data, turn }: Push, conversation: Conversation): void {
+  const { question, replies } = turn ?? conversation.turns.at(-1)!
   for (const source of [data].flat().map(fieldsOf)) {
     const company = companyOf(source)
-    const isShown = companiesIn(messages.slice(Math.max(0, asked))).some(shown => isSame(shown.company, company))
+    const isShown = companiesIn(question ? [question, ...replies] : replies).some(shown => isSame(shown.company, company))
     if (!company.name || isShown) continue
     const parts = partsOf(source)
-    if (parts.length > 1) conversation.add({ role: 'ai', parts })
-    else messages[asked]?.parts.push(...parts)
+    if (parts.length > 1) conversation.add({ role: 'ai', parts }, turn)
+    else question?.parts.push(...parts)
   }
 }
 

@@ -1,12 +1,10 @@
 import type { Conversation, Part, PartKind } from '@/features/conversation/types'
-import { questionNotes } from './questionNotes'
+import { keep, keptOf } from './keptTurns'
 
 /** By these cards the user goes on with the agent. The server does not store them. */
 const KINDS: readonly PartKind[] = ['offer', 'project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
 /** Once the user has gone on by one, there is another question, or the server has stored what they wanted. */
 const TAKEN = ['taken', 'confirmed', 'isConfirmed']
-
-const kept = questionNotes<{ cards: string }>('openCards')
 
 /** The open cards under the newest answer, as JSON. */
 export const openCards = (conversation: Conversation): string =>
@@ -16,11 +14,11 @@ export const openCards = (conversation: Conversation): string =>
 
 /** They outlive the app. */
 export const keepOpenCards = (conversation: Conversation, cards: string): void =>
-  kept.set(conversation, cards === '[]' ? undefined : { cards })
+  keep(conversation, conversation.turns.at(-1)!, { cards: cards === '[]' ? undefined : cards })
 
 /** Puts them back under an answer that has come without them. */
 export function restoreOpenCards(conversation: Conversation): void {
   if (!conversation.newestAnswer() || openCards(conversation) !== '[]') return
-  const cards: Part[] = JSON.parse(kept.of(conversation)?.cards ?? '[]')
-  cards.forEach(conversation.attach)
+  const cards: Part[] = JSON.parse(keptOf(conversation, conversation.turns.at(-1)!)?.cards ?? '[]')
+  cards.forEach(card => conversation.attach(card))
 }

@@ -80,6 +80,7 @@ export function rebuildMessagesFromHistory(
       parts: partsOf(record, index, all),
       sent: record.role === 'USER' ? { text: textOf(record.content) } : undefined,
       origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
+      place: numberOf(record.place) || undefined,
     }))
     .filter(({ parts }) => parts.length)
   if (restore) messages.forEach(restore)

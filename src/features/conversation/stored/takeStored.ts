@@ -1,28 +1,22 @@
 import type { Fields } from '@/core/answer'
-import type { Conversation, ConversationRules, Message, NewMessage, SentQuestion, TurnRules } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, Turn, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
+import { inTurns } from './inTurns'
+import { forgetUnsent, keptOf, keptTurns, timesAsked } from './keptTurns'
+import { isFollowed } from './mergeTurns'
 import { restoreOpenCards } from './openCards'
-import { endings } from './questionNotes'
 import { rebuildMessagesFromHistory } from './storedMessages'
-import { forgetStored, isIgnoredIn, missingQuestions, unsentMessages } from './unsentQuestions'
 
-export const lastQuestion = (messages: readonly NewMessage[]): SentQuestion | undefined =>
-  messages.findLast(({ role }) => role === 'user')?.sent
-
-/** Says behind all messages, or before one, why a question has no answer, and lets the user ask it again. */
-export function addFailure(
-  conversation: Conversation,
-  sent: SentQuestion,
-  rules: TurnRules,
-  reason: string,
-  before?: Message,
-): void {
-  const message = conversation.add({ role: 'ai', parts: [] }, before)
+/** Says below a question why it has no answer, and lets the user ask it again. */
+export function addFailure(conversation: Conversation, turn: Turn, rules: TurnRules, reason: string): void {
+  const { sent } = turn.question ?? {}
+  if (!sent) return
+  const message = conversation.add({ role: 'ai', parts: [] }, turn)
   showFailure(reason, { conversation, message, question: questionOf(sent), rules })
 }
 
-/** What the agent says by itself answers nothing. */
-const isInTurn = ({ origin }: NewMessage): boolean => origin !== 'proactive'
+/** Nothing answers it yet. What the agent says by itself is no answer. */
+const isOpen = ({ question, replies }: Turn): boolean => !!question && replies.every(({ origin }) => origin === 'proactive')
 
 /**
  * Shows what the server has stored of the conversation. `time`: when the last of it came, as the answer to that may still be on its
@@ -34,28 +28,33 @@ export function takeStored(
   rules: ConversationRules,
   time = Date.now(),
 ): void {
-  const stored = rebuildMessagesFromHistory(contents, rules.records, rules.restore)
-  const known = new Set(conversation.messages)
+  const { id, turns } = conversation
+  const known = new Set(turns.map(turn => turn.id))
+  const records = contents.map((record, i) => ({ ...record, place: i + 1 }))
+  const stored = rebuildMessagesFromHistory(inTurns(records, conversation), rules.records, rules.restore)
   conversation.sync(stored)
-  restoreOpenCards(conversation)
-  const { messages } = conversation
-  const last = messages.findLast(isInTurn)
-  const isAnswered = stored.findLast(isInTurn)?.role === 'ai' && lastQuestion(stored)?.text === lastQuestion(messages)?.text
-  // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
-  const isAskedElsewhere = last?.role === 'user' && !known.has(last)
-  const until = time + PATIENCE
-  const ending = endings.of(conversation)
-  if (isAnswered) conversation.missing = undefined
-  else if (isAskedElsewhere && ending?.isWanted) addFailure(conversation, last.sent!, rules, '已停止生成')
-  else if (isAskedElsewhere && until > Date.now() && !ending) conversation.missing = { until }
+  forgetUnsent(conversation, stored)
+  // A restart of the app has taken unsent ones from the screen.
+  const questions = (): Message[] => turns.flatMap(({ question }) => question ?? [])
+  for (const { memoryId, state, asked, parts, times } of keptTurns())
+    if (memoryId === id && state === 'unsent' && timesAsked(questions(), asked.text) < times)
+      conversation.add({ role: 'user', parts, sent: asked })
 
-  forgetStored(conversation.id, stored)
-  const unsent = '这个问题还没有发出去。'
-  for (const question of unsentMessages(conversation).filter(isIgnoredIn(conversation))) {
-    addFailure(conversation, question.sent!, rules, unsent, messages[messages.indexOf(question) + 1])
+  const isAnswering = turns.some(isFollowed)
+  for (const turn of turns) {
+    const { state, isWanted } = keptOf(conversation, turn) ?? {}
+    const until = time + PATIENCE
+    if (isFollowed(turn) || !isOpen(turn)) continue
+    if (state === 'unsent') {
+      // It may have been overtaken by the next question.
+      if (isAnswering) continue
+      turn.state = 'unsent'
+      addFailure(conversation, turn, rules, '这个问题还没有发出去。')
+    } else if (turn === turns.at(-1) && !known.has(turn.id)) {
+      // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
+      if (isWanted) addFailure(conversation, turn, rules, '已停止生成')
+      else if (until > Date.now() && !state) Object.assign(turn, { state: 'unheard', search: { until } })
+    }
   }
-  for (const question of missingQuestions(conversation)) {
-    conversation.add(question)
-    addFailure(conversation, question.sent!, rules, unsent)
-  }
+  restoreOpenCards(conversation)
 }

@@ -1,7 +1,7 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { selectDecisionVersion } from '@/api/decisions'
 import { fieldsOf, jsonOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, Part, Turn } from '@/features/conversation/types'
 import { isDecision } from '@/features/generation/kinds'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 import {
@@ -92,21 +92,22 @@ function selectedOf(data: Fields, versions: readonly DecisionAnalysisVersion[]):
 
 export const isDecisionOrder = (part: Part): boolean => part.kind === 'order' && isDecision(part.order.bizType)
 
-/** The plan takes the place of the offer that it was paid with. */
-function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis): Message {
-  const offers = conversation.messages.filter(({ parts }) => parts.some(isDecisionOrder))
+const isPaidOrder = (part: Part): boolean => isDecisionOrder(part) && part.kind === 'order' && !!part.order.isPaid
+
+/** The plan takes the place of the offer that it was paid with. One that the user has left alone belongs to another question. */
+function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis, turn = conversation.turns.at(-1)!): Message {
   const message = { role: 'ai' as const, parts: [analysisPart(analysis)] }
-  const offer = offers.pop()
-  for (const other of offers) conversation.remove(other)
-  return offer ? conversation.replace(offer, message) : conversation.add(message)
+  const paid = conversation.messages.findLast(({ parts }) => parts.some(isPaidOrder))
+  const offer = paid ?? turn.replies.findLast(({ parts }) => parts.some(isDecisionOrder))
+  return offer ? conversation.replace(offer, message) : conversation.add(message, turn)
 }
 
-function planAnalysis(data: Fields, conversation: Conversation): void {
+function planAnalysis(data: Fields, conversation: Conversation, turn?: Turn): void {
   const steps = planningStepsOf(data)
   if (!steps.length) return
   const known = findAnalysis(conversation, idsOf(data))
   if (known) Object.assign(known, { steps, activeStep: Math.min(known.activeStep, steps.length - 1) })
-  else addAnalysis(conversation, { ...idsOf(data), steps, activeStep: 0, versions: [], selected: 0 })
+  else addAnalysis(conversation, { ...idsOf(data), steps, activeStep: 0, versions: [], selected: 0 }, turn)
 }
 
 function advance(data: Fields, conversation: Conversation): void {
@@ -115,7 +116,7 @@ function advance(data: Fields, conversation: Conversation): void {
 }
 
 /** Answers the message of the report, if there is one that was not there before. */
-function takeVersions(data: Fields, conversation: Conversation): Message | undefined {
+function takeVersions(data: Fields, conversation: Conversation, turn?: Turn): Message | undefined {
   const versions = normalizeDecisionVersions(rowsOf(data.versions))
   const known = findPlanned(conversation, idsOf(data))
   if (!versions.length) {
@@ -133,7 +134,7 @@ function takeVersions(data: Fields, conversation: Conversation): Message | undef
     selected: selectedOf(data, versions),
   }
   if (known) Object.assign(known, report)
-  const message = known ? messageOf(conversation, known) : addAnalysis(conversation, report)
+  const message = known ? messageOf(conversation, known) : addAnalysis(conversation, report, turn)
   return versions.some(version => isFinished(version) && !finished.includes(version.version_id)) ? message : undefined
 }
 
@@ -167,10 +168,10 @@ export function analysisPushes(onReport: (index: number, isFirst: boolean) => vo
   const tell = ({ messages }: Conversation, isFirst: boolean, message?: Message) =>
     message && onReport(messages.indexOf(message), isFirst)
   return {
-    [AGENT_SOCKET_TYPES.ANALYSIS_PLAN]: ({ data }, conversation) => planAnalysis(fieldsOf(data), conversation),
+    [AGENT_SOCKET_TYPES.ANALYSIS_PLAN]: ({ data, turn }, conversation) => planAnalysis(fieldsOf(data), conversation, turn),
     [AGENT_SOCKET_TYPES.ANALYSIS_PROGRESS]: ({ data }, conversation) => advance(fieldsOf(data), conversation),
-    [AGENT_SOCKET_TYPES.ANALYSIS_VERSIONS]: ({ data }, conversation) =>
-      tell(conversation, true, takeVersions(fieldsOf(data), conversation)),
+    [AGENT_SOCKET_TYPES.ANALYSIS_VERSIONS]: ({ data, turn }, conversation) =>
+      tell(conversation, true, takeVersions(fieldsOf(data), conversation, turn)),
     [AGENT_SOCKET_TYPES.ANALYSIS_VERSION]: ({ data }, conversation) =>
       tell(conversation, false, takeVersion(fieldsOf(data), conversation)),
   }

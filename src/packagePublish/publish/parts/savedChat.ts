@@ -1,5 +1,6 @@
 import { livingConversation, whenIdle } from '@/features/conversation/livingConversations'
-import { openUnsentTalk, unsentMessages } from '@/features/conversation/stored/unsentQuestions'
+import { keptOf } from '@/features/conversation/stored/keptTurns'
+import { openUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import { PATIENCE } from '@/features/conversation/turn'
 import type { Conversation, ConversationPage, NewMessage } from '@/features/conversation/types'
 import { usePage } from '@/platform/pages'
@@ -28,11 +29,11 @@ export const forgetChat = (): void => storage.remove(KEY)
 /** Puts back what the phone has of it. Questions that have not gone out are left to those who know how to send them. */
 function fill(conversation: Conversation, chatList: NewMessage[]): void {
   conversation.sync(chatList)
-  const { messages, remove } = conversation
-  for (const question of unsentMessages(conversation)) {
-    const next = messages[messages.indexOf(question) + 1]
-    if (next?.parts.every(({ kind }) => kind === 'notice')) remove(next)
-    remove(question)
+  for (const turn of conversation.turns.filter(one => keptOf(conversation, one)?.state === 'unsent').reverse()) {
+    const { question, replies } = turn
+    for (const message of replies.filter(({ parts }) => parts.every(({ kind }) => kind === 'notice')))
+      conversation.remove(message)
+    conversation.remove(question!)
   }
 }
 
@@ -45,7 +46,8 @@ export async function restoreChat(talk: ConversationPage): Promise<void> {
   // An answer may still be coming where the user left it.
   if (!conversation.messages.length) {
     fill(conversation, chatList)
-    if (chatList.at(-1)?.state !== 'done' && until > Date.now()) conversation.missing = { until }
+    const isHalf = chatList.at(-1)?.state !== 'done' && until > Date.now()
+    if (isHalf) Object.assign(conversation.turns.at(-1)!, { state: 'unheard', search: { until } })
   }
   if ((await talk.open({ memoryId, contents: [] })) && mode) talk.mode = mode
   // The server may know more of it.

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { ThumbsDown, ThumbsUp } from 'lucide-static'
 import { getAnswerFeedbacks, sendAnswerFeedback, type FeedbackType } from '@/api/talks'
 import { toastError, toastSuccess } from '@/core/toasts'
-import { storedPlaces } from '@/features/conversation/places'
+import { messageAt } from '@/features/conversation/places'
 import type { ConversationPage, Message } from '@/features/conversation/types'
 import type { MessageAction } from '@/features/messageActions/actions'
 import { translateText } from '@/i18n'
@@ -13,14 +13,14 @@ export function useFeedback() {
   const onItsWay = new Set<string>()
 
   async function give(feedbackType: FeedbackType, { id }: Message, { conversation, loading }: ConversationPage): Promise<void> {
-    const place = () => storedPlaces(conversation).findLastIndex(message => message.id === id) + 1
-    if (!place() || onItsWay.has(id)) return
+    if (onItsWay.has(id)) return
     const chosen = given.get(id) === feedbackType ? 0 : feedbackType
     onItsWay.add(id)
     try {
       // Another phone may have asked something before it.
       await loading.run()
-      const answer = await sendAnswerFeedback(conversation.id, { displayIndex: place(), feedbackType: chosen })
+      const displayIndex = conversation.find(id)?.place ?? 0
+      const answer = await sendAnswerFeedback(conversation.id, { displayIndex, feedbackType: chosen })
       given.set(id, chosen)
       toastSuccess(answer)
     } catch (error) {
@@ -32,9 +32,8 @@ export function useFeedback() {
   return {
     async load({ conversation }: ConversationPage): Promise<void> {
       const feedbacks = await getAnswerFeedbacks(conversation.id).catch(() => [])
-      const places = feedbacks.length ? storedPlaces(conversation) : []
       for (const { displayIndex, feedbackType } of feedbacks) {
-        const message = places[displayIndex - 1]
+        const message = messageAt(conversation, displayIndex)
         if (message?.role === 'ai') given.set(message.id, feedbackType)
       }
     },

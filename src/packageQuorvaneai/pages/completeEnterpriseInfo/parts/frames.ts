@@ -22,10 +22,10 @@ const isInUse = (part: Part) => part.kind === 'creditOverview' && !!overviewStat
  * Shows a card. What the agent says again since the last question takes the place of what it has said before, as does what it says
  * of the file that the user is working on.
  */
-function show(part: Part, { messages, newestAnswer, attach, add }: Conversation): void {
-  const asked = messages.findLastIndex(({ role }) => role === 'user')
+function show(part: Part, { messages, turns, newestAnswer, attach, add }: Conversation): void {
+  const { replies } = turns.at(-1)!
   const earlier = messages
-    .flatMap(({ parts }, i) => parts.filter(other => i > asked || isInUse(other)))
+    .flatMap(message => message.parts.filter(other => replies.includes(message) || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
   // The form under the user's fingers stays open.
   if (earlier) Object.assign(earlier, part, isHalfWritten(earlier) && { editing: true })
@@ -67,10 +67,9 @@ export function takeStepFrame(value: unknown, conversation: Conversation, compan
   company.esId = (isRecord(card) ? [card] : rowsOf(card)).map(record => textOf(record.esId)).find(Boolean) ?? company.esId
   const operation = numberOf(payload.operateType)
   if (operation === 2 && !company.esId && tryStep(name, conversation, company, records)) return true
-  const asked = conversation.messages.findLastIndex(({ role }) => role === 'user')
-  const wasShown = conversation.messages
-    .slice(0, Math.max(0, asked))
-    .some(({ parts }) => parts.some(part => stepOf(part) === name))
+  const wasShown = conversation.turns
+    .slice(0, -1)
+    .some(({ replies }) => replies.some(({ parts }) => parts.some(part => stepOf(part) === name)))
   const words = operation === 1 ? (wasShown ? updated : intro) : operation === 2 ? edit : ''
   show(
     {

@@ -4,7 +4,7 @@ import { getExecutionRecordList } from '@/api/executionRecords'
 import { isLoggedIn } from '@/core/session'
 import { sendWhenIdle, takeHandOffs, takeOver } from '@/features/conversation/handOff'
 import { isNew } from '@/features/conversation/livingConversations'
-import { storedPlaces } from '@/features/conversation/places'
+import { messageAt } from '@/features/conversation/places'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { findUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import type { ConversationPage } from '@/features/conversation/types'
@@ -100,7 +100,7 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     const record = records.find(known => known.id === id)
     const isOpen = await talk.open({ executeTaskId: id, memoryId: record?.memoryId })
     const { conversation } = talk
-    const card = isOpen && record?.cardIndex ? storedPlaces(conversation)[record.cardIndex - 1] : undefined
+    const card = isOpen && record?.cardIndex ? messageAt(conversation, record.cardIndex) : undefined
     if (card) showMessage(conversation.messages.indexOf(card))
   }
 

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
-import { storedPlaces } from '@/features/conversation/places'
-import { keepUntilTaken } from './unsentQuestions'
+import { messageAt } from '@/features/conversation/places'
 import type { NewMessage, Part } from '@/features/conversation/types'
 
 const asked = (text: string): NewMessage => ({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
@@ -78,14 +77,18 @@ test('what is paid for stays so until the work begins', () => {
   expect(parts.filter(({ kind }) => kind === 'order')).toEqual([sold(900, true)])
 })
 
-test('a message has the place that the server counts: a debate has two, a word of the app none', () => {
-  const debate: NewMessage = { role: 'ai', parts: [{ kind: 'debateReport', rounds: 1 }, ...said('报告').parts] }
-  const conversation = createConversation('7', [asked('一'), debate, ai(form), ...other])
-  const places = () => storedPlaces(conversation).map(message => conversation.messages.indexOf(message))
-  expect(places()).toEqual([0, 1, 1, 3, 4])
-  // The user talked on while it ran.
-  conversation.messages[1]!.storedAfter = conversation.messages[4]!.id
-  expect(places()).toEqual([0, 3, 4, 1, 1])
-  keepUntilTaken(conversation, { text: '二' })
-  expect(places()).toEqual([0, 4, 1, 1])
+test('a message is found by the place of its record, and the word that a debate has ended by the report after it', () => {
+  const conversation = createConversation('7', [ai(form), ...one])
+  conversation.sync([
+    { ...asked('一'), place: 1 },
+    { ...said('甲'), place: 4 },
+    { ...asked('二'), place: 2 },
+  ])
+  expect([1, 2, 3, 4, 5].map(place => messageAt(conversation, place)).map(message => message && brief(message))).toEqual([
+    '?一',
+    '?二',
+    '甲',
+    '甲',
+    undefined,
+  ])
 })
