@@ -76,6 +76,25 @@ test('a stopped answer stays as it is, and the next question gets its own', asyn
   await expect(answers(page).last()).toHaveText(/^第四个回答。/)
 })
 
+test('whoever asks on gets both answers, each with all that it brings below its own question, also after a restart', async ({
+  page,
+}) => {
+  await open(page)
+  const title = `复述：${1000 + (Date.now() % 9000)}`
+  await ask(page, title + Array.from({ length: 90 }, (_, i) => `做PPT的第${i}步。`).join(''))
+  await expect(answers(page).last()).toContainText('第5步')
+  await ask(page, '复述：价格另议。')
+  const isInOrder = async () => {
+    await expect(answers(page)).toHaveText([/复述/, /第89步/, /支付并生成/, /复述：价格/, /^价格另议/])
+    await expect(page.getByText('正在思考中')).toBeHidden()
+  }
+  await isInOrder()
+  await page.reload()
+  await closeConversationGuide(page)
+  await choose(page, title)
+  await isInOrder()
+})
+
 test('an answer goes on while another conversation is on the screen', async ({ page }) => {
   await open(page)
   await ask(page, '复述：' + '甲的回答。'.repeat(400))

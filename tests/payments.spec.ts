@@ -105,6 +105,57 @@ test('an answer that costs beans comes once they are paid, in place of its price
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
 })
 
+test('an answer whose price was lost on its way is not paid for unseen', async ({ page }) => {
+  await page.routeWebSocket(/\/common\//, phone => {
+    const server = phone.connectToServer()
+    server.onMessage(frame => /"type":14\b/.test(String(frame)) || phone.send(frame))
+  })
+  const { token } = await openConversation(page)
+  await giveBeans(page, token, 5)
+  await page.clock.install()
+  await ask(page, '设计一张海报')
+  await expect(page.getByText('正在思考中')).toBeVisible()
+  await page.clock.fastForward(115_000)
+  const pay = page.getByRole('button', { name: '确认支付' })
+  await expect(pay).toBeVisible()
+  await expect(page.getByRole('button', { name: '重试' })).toHaveCount(0)
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 500 })
+  await pay.click()
+  await expect(page.getByText('海报已经画好')).toBeVisible()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+})
+
+test('an answer is paid for while the one before it is still being written: both come', async ({ page }) => {
+  const { token } = await openConversation(page)
+  await giveBeans(page, token, 5)
+  await ask(page, `复述：${'先说完这一句。'.repeat(90)}`)
+  await expect(page.getByText('先说完这一句。先说')).toBeVisible()
+  await ask(page, '设计一张海报')
+  await page.getByRole('button', { name: '确认支付' }).click()
+  const answers = page.getByRole('main').getByRole('article')
+  await expect(answers).toHaveText([/复述/, new RegExp(`^(先说完这一句。){90}`), '设计一张海报', /^海报已经画好/, /AI/], {
+    timeout: 20_000,
+  })
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+})
+
+test('a page that sells nothing tells what an answer costs, and takes the question to the one that does', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await giveBeans(page, token, 5)
+  await page.goto('/#/packagePublish/publish/researchDebate')
+  // Whoever asks once more has not agreed to it either.
+  for (const times of [1, 2]) {
+    await page.getByLabel('请输入您想要咨询的问题').first().fill('设计一张海报')
+    await page.getByRole('button', { name: '发送' }).click()
+    await expect(page.getByText('这个回答需要 2.00 金豆')).toHaveCount(times)
+  }
+  await page.getByRole('button', { name: '去提问' }).last().click()
+  await closeConversationGuide(page)
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await expect(page.getByText('海报已经画好')).toBeVisible()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+})
+
 test('the app is closed over a recharge: what waits for the beans is found in the history', async ({ page }) => {
   await openConversation(page)
   await ask(page, '做一份PPT')

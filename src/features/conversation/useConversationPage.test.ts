@@ -10,6 +10,8 @@ import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platf
 import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
 import { sendWhenIdle } from './handOff'
+import { COMMON_PUSHES } from './pushes'
+import { COMMON_RECORDS } from './stored/storedMessages'
 import type { AnswerSink, ConversationRules, Question } from './types'
 import { provideConversationPage } from './useConversationPage'
 
@@ -240,6 +242,61 @@ test('what is said meanwhile does not wait for an analysis, which goes on where 
   await vi.advanceTimersByTimeAsync(1000)
   expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ analysis: { activeStep: 1 } }] }, {}])
   expect(talk.conversation.messages[1]).toBe(message)
+  talk.leave()
+})
+
+test('whoever asks on gets both answers, each with what it brings, and the first as soon as the service has ended it', async () => {
+  const talk = openAiPage({ pushes: COMMON_PUSHES, records: COMMON_RECORDS })
+  FakeSocket.latest.open()
+  const recommend = (id: number) => FakeSocket.latest.receive({ type: 7, data: [{ id }] })
+  const send = (text: string) => {
+    talk.draft.text = text
+    talk.send()
+    return sink
+  }
+  const first = send('一')
+  first.write('先看装机')
+  const second = send('二')
+  expect(talk.conversation.turns.map(({ state }) => state)).toEqual(['over', 'unheard', 'answering'])
+
+  const whole = { role: 'AI', type: 2, content: '先看装机规模', careerRecommendationVos: [{ id: 3101 }] }
+  stores({ role: 'USER', content: '一' }, { role: 'USER', content: '二' }, whole)
+  talk.conversation.id = '5'
+  talk.conversation.logId = '1'
+  first.endUnheard()
+  recommend(3101)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(texts(talk)).toEqual(['一', '先看装机规模', '二', undefined])
+  second.write('好的')
+  second.end()
+  recommend(3102)
+  expect(talk.conversation.turns.map(({ replies }) => replies.flatMap(({ parts }) => parts))).toMatchObject([
+    [],
+    [{ kind: 'answer' }, { items: [{ id: 3101 }] }],
+    [{ kind: 'answer' }, { items: [{ id: 3102 }] }],
+  ])
+  talk.leave()
+})
+
+test('what an answer costs stands in its place on every page', () => {
+  const talk = openAiPage()
+  FakeSocket.latest.open()
+  talk.ask('设计一张海报')
+  FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price: 200 } })
+  expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ kind: 'order', order: { isForAnswer: true, price: 200 } }] }])
+  expect([talk.canStop, talk.conversation.turns[1]!.state]).toEqual([false, 'stopped'])
+  talk.leave()
+})
+
+test('the end of a task is also found when the word of it was lost', async () => {
+  const task = (status: number) => ({ role: 'CUSTOM', fileTaskProgressVo: { id: 7, name: '计划书', status } })
+  stores(question, answer, task(0))
+  const talk = openAiPage({ records: COMMON_RECORDS })
+  await talk.open({ id: '1' })
+  stores(question, answer, task(1))
+  const shown = talk.conversation.messages.at(-1)!
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(shown.parts).toMatchObject([{ task: { status: 1 } }])
   talk.leave()
 })
 

@@ -53,10 +53,10 @@ export function askAboutQuota(popup: InstanceType<typeof DetailQuotaPopup>, { ty
 }
 
 /** The word about the quota that stands under the last question, unless the work stands below it by now. */
-export const quotaCardOf = ({ messages }: Conversation): Message | undefined =>
-  messages
-    .slice(messages.findLastIndex(({ role, parts }) => role === 'user' || parts.some(({ kind }) => kind === 'task')) + 1)
-    .findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota'))
+export function quotaCardOf({ turns }: Conversation): Message | undefined {
+  const last = turns.at(-1)!.replies.findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota' || kind === 'task'))
+  return last?.parts.some(({ kind }) => kind === 'quota') ? last : undefined
+}
 
 /**
  * Tells the user in the conversation that the quota is used up, or nearly so, and lets them buy more in the page's popup. Where

@@ -91,14 +91,16 @@ function newerOf(stored: Part, shown: readonly Part[]): Part {
   return hasEnded ? known : stored
 }
 
+/** What stands in place of an answer that has yet to come, or its beginning. */
+const STAND_INS: readonly PartKind[] = ['answer', 'notice', 'order']
+
 /**
  * Gives a shown message what the server has stored of it. Where nothing is new, nothing is drawn anew. `wasCut`: the phone had not
- * heard all of it, and the notice that says so has to go.
+ * heard all of it.
  */
 function update(shown: Message, { parts, place }: Message, wasCut = false): void {
-  const own = shown.parts.filter(
-    part => !isStored(part) && !parts.some(({ kind }) => kind === part.kind) && !(wasCut && part.kind === 'notice'),
-  )
+  const isOver = (part: Part) => (wasCut ? STAND_INS.includes(part.kind) : isStored(part))
+  const own = shown.parts.filter(part => !isOver(part) && !parts.some(({ kind }) => kind === part.kind))
   const next = shown.role === 'user' ? parts : [...parts.map(part => newerOf(part, shown.parts)), ...own]
   if (JSON.stringify(next) !== JSON.stringify(shown.parts)) shown.parts = next
   shown.place = place

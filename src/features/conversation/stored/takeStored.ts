@@ -42,9 +42,9 @@ export function takeStored(
 
   const isAnswering = turns.some(isFollowed)
   for (const turn of turns) {
+    if (isFollowed(turn) || !isOpen(turn)) continue
     const { state, isWanted } = keptOf(conversation, turn) ?? {}
     const until = time + PATIENCE
-    if (isFollowed(turn) || !isOpen(turn)) continue
     if (state === 'unsent') {
       // It may have been overtaken by the next question.
       if (isAnswering) continue

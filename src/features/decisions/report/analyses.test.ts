@@ -64,6 +64,20 @@ test('a plan takes the place of its offer, advances, and becomes the report', ()
   expect(answerTextOf(conversation.messages[0]!)).toBe('租金 3')
 })
 
+test('an offer that was left alone keeps its place when another question is analysed', () => {
+  const offer = () => ORDER_PUSHES[13]({ type: 13, data: { bizType: 12 }, frame: {} }, conversation)
+  const kinds = () => conversation.messages.map(({ parts }) => parts[0]!.kind)
+  offer()
+  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '要不要搬家' }] })
+  push(20, { planing: '资料' })
+  expect(kinds()).toEqual(['order', 'text', 'analysis'])
+  // Once it is paid for, its own report comes.
+  const [{ parts }] = conversation.messages as [Message]
+  if (parts[0]!.kind === 'order') parts[0]!.order.isPaid = true
+  push(20, { planing: '资料', projectId: 'p2', taskId: 't2' })
+  expect(kinds()).toEqual(['analysis', 'text', 'analysis'])
+})
+
 test('changed assumptions are computed once, and known ones not at all', async () => {
   push(22, { versions: [report('a', 3)] })
   await recalculateAnalysis(conversation, shown(), { rent: 3 })

@@ -70,9 +70,9 @@ export const longConversationRules = (
     // A card of a task begins in `ownPushes`: the supplement questions let it wait until their answers stand above it.
     ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_RECORD, COMPANY_PUSHES, ownPushes),
     ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
-    [AGENT_SOCKET_TYPES.MUTUAL_AID_PROMPT]: (_, conversation) => {
-      endAwaited(conversation)
-      conversation.add({ role: 'ai', parts: [{ kind: 'help' }] })
+    [AGENT_SOCKET_TYPES.MUTUAL_AID_PROMPT]: ({ turn }, conversation) => {
+      endAwaited(conversation, turn)
+      conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }, turn)
     },
   }),
   records: TALK_RECORDS,

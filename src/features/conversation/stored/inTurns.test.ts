@@ -1,0 +1,111 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Fields } from '@/core/answer'
+import { splitThinkResult } from '@/features/answers/answerText'
+import { createConversation } from '@/features/conversation/conversation'
+import type { Conversation, TurnState } from '@/features/conversation/types'
+import { storage } from '@/platform/storage'
+import { inTurns } from './inTurns'
+import { keep } from './keptTurns'
+
+const [long, short] = ['先看装机规模和价格，再分场景比较。', '交期是七天，可以加急。']
+const ask = (content: string) => ({ role: 'USER', content })
+const say = (content: string) => ({ role: 'AI', content })
+const offer = { role: 'AI', type: 13, data: '{"bizType":9}' }
+const price = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
+
+/** The second question was asked while the first was being answered; `heard` of each, in the state that it is in. */
+function overlap(...heard: [string, TurnState][]): Conversation {
+  const conversation = createConversation('7')
+  heard.forEach(([words, state], i) => {
+    conversation.add({ role: 'user', parts: [{ kind: 'text', text: `问${i + 1}` }], sent: { text: `问${i + 1}` } })
+    if (words) conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(words) }] })
+    conversation.turns.at(-1)!.state = state
+  })
+  return conversation
+}
+const brief = ({ role, content, type }: Fields) => (role === 'USER' ? String(content) : (type ?? String(content).slice(0, 2)))
+
+beforeEach(() => storage.remove('kept:unsentQuestions'))
+
+test.each<[string, [string, TurnState][], Fields[], string]>([
+  [
+    'ended last',
+    [
+      [long.slice(0, 8), 'unheard'],
+      [short, 'over'],
+    ],
+    [say(short), say(long)],
+    '问1 先看 问2 交期',
+  ],
+  [
+    'ended first',
+    [
+      [long.slice(0, 8), 'unheard'],
+      ['', 'answering'],
+    ],
+    [say(long)],
+    '问1 先看 问2',
+  ],
+  [
+    'had not begun',
+    [
+      ['', 'unheard'],
+      [short, 'over'],
+    ],
+    [say(short), say(long)],
+    '问1 先看 问2 交期',
+  ],
+  [
+    'had not begun, nor has the second',
+    [
+      ['', 'unheard'],
+      ['', 'answering'],
+    ],
+    [say(long)],
+    '问1 先看 问2',
+  ],
+  [
+    'has brought an offer',
+    [
+      [long, 'unheard'],
+      [short, 'over'],
+    ],
+    [say(long), offer, say(short)],
+    '问1 先看 13 问2 交期',
+  ],
+  [
+    'is over, while the second has a price',
+    [
+      [long, 'unheard'],
+      ['', 'stopped'],
+    ],
+    [price, say(long)],
+    '问1 先看 问2 14',
+  ],
+  [
+    'was stopped',
+    [
+      ['', 'stopped'],
+      [short, 'over'],
+    ],
+    [say(short), say('还有一点')],
+    '问1 问2 交期 还有',
+  ],
+])('where the first answer %s, each stands behind its own question', (_, heard, answers, sorted) => {
+  const records = [ask('问1'), ask('问2'), ...answers]
+  expect(
+    inTurns(records, overlap(...heard))
+      .map(brief)
+      .join(' '),
+  ).toBe(sorted)
+})
+
+test('the phone knows them again after a restart, and another one leaves them as they are', () => {
+  const records = [ask('问1'), ask('问2'), say(short), say(long)]
+  const sorted = () => inTurns(records, createConversation('7')).map(brief).join(' ')
+  expect(sorted()).toBe('问1 问2 交期 先看')
+  const conversation = overlap(['', 'unheard'], [short, 'over'])
+  keep(conversation, conversation.turns[1]!, { begins: '' })
+  keep(conversation, conversation.turns[2]!, { begins: short.slice(0, 9) })
+  expect(sorted()).toBe('问1 先看 问2 交期')
+})
