@@ -45,8 +45,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
   const turn = conversation.turnOf(message)!
-  turn.state = 'answering'
-  turn.endedAt = undefined
+  Object.assign(turn, { state: 'answering', begunAt: Date.now(), endedAt: undefined })
   keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
@@ -128,8 +127,8 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     refusal: translateText('AI正在回复中，请稍后发送'),
     stop({ leaveRunning = false } = {}) {
       if (leaveRunning) {
-        sink.detach()
-        return void stopAnswering?.(true)
+        const goesOn = stopAnswering?.(true) !== undefined
+        return goesOn ? sink.detach() : finish(false)
       }
       // What stood here is gone, and may have been paid for.
       const isWanted = !!instead && !message.parts.length

@@ -79,7 +79,8 @@ export interface Turn {
   state: TurnState
   /** How to look for an unheard answer. `until`: in milliseconds; then the user is told the reason, and may ask again by the rules. */
   search?: { until: number; reason?: string; rules?: TurnRules }
-  /** When the service has ended its answer, in milliseconds. */
+  /** When it was asked last, and when the service has ended its answer, in milliseconds. */
+  begunAt?: number
   endedAt?: number
 }
 
@@ -185,8 +186,8 @@ export interface Question extends SentQuestion {
   spent?: string | true
 }
 /**
- * Answers a question; returns how to stop, which tells whether the question has arrived, if that is known. With `leaveRunning` the
- * server may go on.
+ * Answers a question; returns how to stop, which tells whether the question has arrived. With `leaveRunning` the server may go on with
+ * it and store the answer; undefined where it never does.
  */
 export type Answerer = (
   question: Question,

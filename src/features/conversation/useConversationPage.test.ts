@@ -256,6 +256,7 @@ test('whoever asks on gets both answers, each with what it brings, and the first
   }
   const first = send('一')
   first.write('先看装机')
+  stopAnswering.mockReturnValueOnce(true)
   const second = send('二')
   expect(talk.conversation.turns.map(({ state }) => state)).toEqual(['over', 'unheard', 'answering'])
 

@@ -12,15 +12,20 @@ import type { Conversation, ConversationRules, Turn } from './types'
 
 /** How soon after its end an answer has brought all that comes with it, in milliseconds. */
 const AT_ONCE = 3000
+/** How long the word of that end may be on its way, which comes on another channel. */
+const BRIEF = 100
 
 /**
  * The turn that a push belongs to; none says so itself. What stands in place of an answer belongs to the question that waits for one. All
- * else follows the end of its answer at once, or is about the last question.
+ * else is about the last question, unless an older answer has just ended: while the last one was already being answered, or before it has
+ * a word.
  */
 function turnOfPush(type: number, { turns }: Conversation): Turn {
   const last = turns.at(-1)!
-  if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && last.replies.at(-1)?.state === 'waiting') return last
-  const ended = turns.filter(({ endedAt = 0 }) => Date.now() - endedAt < AT_ONCE)
+  const isWaiting = last.replies.at(-1)?.state === 'waiting'
+  if (isWaiting && type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) return last
+  const since = Math.max(Date.now() - AT_ONCE, isWaiting ? 0 : (last.begunAt ?? 0))
+  const ended = turns.filter(({ endedAt = 0 }) => endedAt > since)
   return ended.sort((one, other) => one.endedAt! - other.endedAt!).at(-1) ?? last
 }
 
@@ -38,9 +43,13 @@ export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: Conversati
   function takeFrame(frame: AgentCommonFrame, conversation = shown.value) {
     const data = frame.data ?? frame
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
-    const push = { type, data, frame, turn: turnOfPush(type, conversation) }
-    if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && !isTokenQuota(data)) takePrice(push, conversation)
-    else pushes[type]?.(push, conversation)
+    const take = () => {
+      const push = { type, data, frame, turn: turnOfPush(type, conversation) }
+      if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && !isTokenQuota(data)) takePrice(push, conversation)
+      else pushes[type]?.(push, conversation)
+    }
+    if (conversation.turns.some(({ state }) => state === 'unheard')) setTimeout(take, BRIEF)
+    else take()
   }
   onScopeDispose(appEvents.on('globalExecutionUpdate', record => takeFrame({ type: record.type, data: record })))
   onScopeDispose(() => stopOwn === stopListening && channel?.close())

@@ -42,6 +42,12 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
     'publishForm ?一 甲+offer 早上好',
   ],
   ['what the server has never heard of', [ai(form), ...one], [], 'publishForm ?一 甲'],
+  [
+    'what the user has paid for below an older question',
+    [...one, ai(task('10')), ...other],
+    [...one, ...other, ai(task('10'))],
+    '?一 甲 task 10 ?二 乙',
+  ],
   ['the card under half an answer', [asked('一'), said('半', offer)], one, '?一 甲+offer'],
 ])('%s stays', (_, shown, stored, merged) => {
   const conversation = createConversation('7', shown)

@@ -56,9 +56,16 @@ function wordsOf({ role, parts, sent }: NewMessage): string {
 /** What the phone has for each stored one. Of several with the same words, the first are the same. */
 function findPairs<Item>(shown: readonly Item[], stored: readonly Item[], wordsOf: (item: Item) => string): Map<Item, Item> {
   const byWords = new Map<string, Item[]>()
-  for (const item of shown) byWords.set(wordsOf(item), [...(byWords.get(wordsOf(item)) ?? []), item])
-  const pairs = stored.map(item => [item, byWords.get(wordsOf(item))?.shift()] as const)
-  return new Map(pairs.filter((pair): pair is [Item, Item] => !!pair[1]))
+  for (const item of shown) {
+    const words = wordsOf(item)
+    byWords.set(words, [...(byWords.get(words) ?? []), item])
+  }
+  const pairs = new Map<Item, Item>()
+  for (const item of stored) {
+    const known = byWords.get(wordsOf(item))?.shift()
+    if (known) pairs.set(item, known)
+  }
+  return pairs
 }
 
 /** All in the server's order. What only the phone has stays behind the same neighbour. */
@@ -120,11 +127,27 @@ function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): 
     pairs.set(whole, heard)
     shared.add(heard)
   }
-  const isUpToDate = stored.every(message => pairs.has(message))
-  const isYetToCome = (message: Message) => (isLast ? isUpToDate : isReply(message) && !stored.some(isReply))
+  const hasNews = stored.some(message => !pairs.has(message))
+  const isYetToCome = (message: Message) => (isLast && !hasNews) || (isReply(message) && !stored.some(isReply))
   const lasting = turn.replies.filter(message => shared.has(message) || isMoreThanStored(message) || isYetToCome(message))
   turn.replies = weave(lasting, stored, pairs)
   if (turn.state === 'unheard' && stored.some(({ origin }) => origin !== 'proactive')) turn.state = 'over'
+}
+
+/** What has come below an older question stays there: the server keeps all in the order in which it came. */
+function keepPlaces(shown: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
+  const storedOf = new Map([...pairs].map(([stored, known]) => [known, stored]))
+  const places = new Map(shown.flatMap(turn => turn.replies.map(reply => [wordsOf(reply), turn])))
+  const has = (turn: Turn, words: string) => turn.replies.some(reply => wordsOf(reply) === words)
+  for (const [stored, known] of pairs)
+    stored.replies = stored.replies.filter(reply => {
+      const words = wordsOf(reply)
+      const place = places.get(words)
+      const home = place && place !== known && storedOf.get(place)
+      if (!home || has(known, words) || has(home, words)) return true
+      home.replies.push(reply)
+      return false
+    })
 }
 
 /** The turns of a conversation, by the rules at the top of this file. */
@@ -139,11 +162,13 @@ export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Tur
       pairs.set(turn, next)
       shared.add(next)
     }
-    const known = pairs.get(turn)
-    neighbour = known ?? neighbour
-    if (known?.question && turn.question) update(known.question, turn.question)
+    neighbour = pairs.get(turn) ?? neighbour
+  }
+  keepPlaces(shown, pairs)
+  for (const [{ question, replies }, known] of pairs) {
+    if (known.question && question) update(known.question, question)
     // What is being written comes from the service itself.
-    if (known && !isFollowed(known)) mergeReplies(known, turn.replies, known === shown.at(-1))
+    if (!isFollowed(known)) mergeReplies(known, replies, known === shown.at(-1))
   }
   return weave(shown, stored, pairs)
 }
