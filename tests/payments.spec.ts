@@ -125,18 +125,36 @@ test('an answer whose price was lost on its way is not paid for unseen', async (
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
 })
 
-test('an answer is paid for while the one before it is still being written: both come', async ({ page }) => {
+test('an answer is paid for while the one before it is being written, or once that is over: both stay', async ({ page }) => {
   const { token } = await openConversation(page)
   await giveBeans(page, token, 5)
-  await ask(page, `复述：${'先说完这一句。'.repeat(90)}`)
-  await expect(page.getByText('先说完这一句。先说')).toBeVisible()
-  await ask(page, '设计一张海报')
-  await page.getByRole('button', { name: '确认支付' }).click()
   const answers = page.getByRole('main').getByRole('article')
-  await expect(answers).toHaveText([/复述/, new RegExp(`^(先说完这一句。){90}`), '设计一张海报', /^海报已经画好/, /AI/], {
-    timeout: 20_000,
-  })
+  const pay = page.getByRole('button', { name: '确认支付' })
+  const first = new RegExp('^(先说完这一句。){90}')
+  const askBoth = async () => {
+    await ask(page, `复述：${'先说完这一句。'.repeat(90)}`)
+    await expect(answers.last()).toContainText('先说完这一句。先说')
+    await ask(page, '设计一张海报')
+    await expect(pay).toBeVisible()
+  }
+  await askBoth()
+  await pay.click()
+  await expect(answers).toHaveText([/复述/, first, '设计一张海报', /^海报已经画好/, /AI/], { timeout: 20_000 })
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
+
+  await page.getByRole('button', { name: '新建会话' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await askBoth()
+  await expect(answers.nth(1)).toHaveText(first, { timeout: 20_000 })
+  await pay.click()
+  await expect(page.getByText('海报已经画好')).toBeVisible()
+  expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 100 })
+  await page.reload()
+  await closeConversationGuide(page)
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await page.getByRole('button', { name: /^复述/ }).first().click()
+  await expect(answers.nth(1)).toHaveText(first)
+  await expect(page.getByText('海报已经画好')).toBeVisible()
 })
 
 test('a page that sells nothing tells what an answer costs, and takes the question to the one that does', async ({ page }) => {

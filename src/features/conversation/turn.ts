@@ -45,7 +45,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
   const turn = conversation.turnOf(message)!
-  Object.assign(turn, { state: 'answering', begunAt: Date.now(), endedAt: undefined })
+  Object.assign(turn, { state: 'answering', begunAt: Date.now(), endedAt: undefined, agreedPrice: undefined })
   keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
@@ -117,10 +117,10 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     },
     async lookUp() {
       const stored = await lookUp(conversation, question, turn)
-      if (stored && spent !== true && spent !== stored) return 'answered'
-      if (stored === undefined) return 'unknown'
-      spent = stored
-      return 'asked'
+      if (!stored) return 'unknown'
+      if (stored.answers && spent !== true && spent !== stored.answers) return 'answered'
+      spent = stored.answers
+      return stored.isLast ? 'asked' : 'unknown'
     },
   }
   const endActivity = conversation.begin({

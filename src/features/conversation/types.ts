@@ -82,6 +82,8 @@ export interface Turn {
   /** When it was asked last, and when the service has ended its answer, in milliseconds. */
   begunAt?: number
   endedAt?: number
+  /** The user has agreed to this price already, when it was asked before; in hundredths of a bean. */
+  agreedPrice?: number
 }
 
 /** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */

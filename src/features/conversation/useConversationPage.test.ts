@@ -289,6 +289,42 @@ test('what an answer costs stands in its place on every page', () => {
   talk.leave()
 })
 
+test('a price is paid by replacing the last question, unless that would delete another answer', async () => {
+  const talk = openAiPage({ records: COMMON_RECORDS })
+  FakeSocket.latest.open()
+  const price = (price: number) => FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price } })
+  const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
+  const poster = { role: 'USER', content: '设计一张海报' }
+  const cost = () => talk.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order'))
+  stores(question, poster, bill, answer)
+  stopAnswering.mockReturnValueOnce(true)
+  talk.conversation.id = '5'
+  talk.conversation.logId = '1'
+  talk.draft.text = '问'
+  talk.send()
+  sink.write('答')
+  talk.draft.text = poster.content
+  talk.send()
+  price(200)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(talk.conversation.turns.map(({ replies }) => replies.flatMap(({ parts }) => parts.map(({ kind }) => kind)))).toEqual([
+    [],
+    ['answer'],
+    ['order'],
+  ])
+
+  // It is asked anew, and paid for once the same price has come.
+  talk.askAgain(cost())
+  expect([asked.isRepeated, asked.isAgreed, talk.conversation.turns.length]).toEqual([undefined, undefined, 4])
+  price(200)
+  await nextTick()
+  expect([asked.isRepeated, asked.isAgreed, talk.conversation.turns.length]).toEqual([true, true, 4])
+  price(300)
+  await nextTick()
+  expect(cost()?.parts).toMatchObject([{ order: { price: 300 } }])
+  talk.leave()
+})
+
 test('the end of a task is also found when the word of it was lost', async () => {
   const task = (status: number) => ({ role: 'CUSTOM', fileTaskProgressVo: { id: 7, name: '计划书', status } })
   stores(question, answer, task(0))

@@ -1,16 +1,35 @@
-import { computed, inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
+import { computed, inject, provide, reactive, shallowRef, watch, type InjectionKey } from 'vue'
 import { fetchFile, loadWidgetStyles } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
 import { isNew } from './livingConversations'
 import { questionOf, startTurn } from './turn'
-import type { Cards, Conversation, ConversationPage, ConversationRules, Draft, Message, StoredEntry, TurnRules } from './types'
+import type {
+  Cards,
+  Conversation,
+  ConversationPage,
+  ConversationRules,
+  Draft,
+  Message,
+  StoredEntry,
+  Turn,
+  TurnRules,
+} from './types'
 import { emptyDraft, encodeUserMessage, isEmptyDraft, partsOfDraft } from './userMessage'
 import { useShownConversation } from './useShownConversation'
 import { endWelcome } from './welcome'
 
 const pageKey: InjectionKey<ConversationPage> = Symbol('conversation page')
 export const useConversationPage = (): ConversationPage => inject(pageKey)!
+
+/** Nothing was asked after it, and no older answer is stored behind it. */
+function isLastStored(turn: Turn, { turns, messages }: Conversation): boolean {
+  const { place = Infinity } = turn.question ?? {}
+  return turn === turns.at(-1) && messages.every(message => (message.place ?? 0) <= place || turn.replies.includes(message))
+}
+
+const findAgreedPrice = ({ agreedPrice, replies }: Turn): Message | undefined =>
+  replies.find(({ parts }) => parts.some(part => part.kind === 'order' && part.order.price === agreedPrice))
 
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
@@ -96,12 +115,15 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const asked = turn.question?.sent
       if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const question = questionOf(asked!)
-      question.isAgreed = instead?.parts.some(({ kind }) => kind === 'order')
+      const agreedPrice = instead?.parts.find(part => part.kind === 'order')?.order.price
+      question.isAgreed = agreedPrice !== undefined
       question.prompt ??= rules.prompt?.()
-      // The server takes a payment for its last question only: an older one is asked anew, and its price comes with it.
-      if (question.isAgreed && turn !== turns.at(-1)) {
+      // The server takes a payment for its last question only, and deletes all that it has stored behind that: another one is asked anew,
+      // and its price comes with it.
+      if (question.isAgreed && !isLastStored(turn, shown.value)) {
         remove(instead!)
         put(question.draft!, rules, question.text)
+        turns.at(-1)!.agreedPrice = agreedPrice
         return true
       }
       // What the user has read is to be replaced; another phone may have brought more.
@@ -133,6 +155,10 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     reload,
     loading,
   })
+  watch(
+    () => findAgreedPrice(shown.value.turns.at(-1)!),
+    message => message && talk.askAgain(message),
+  )
   provide(pageKey, talk)
   return talk
 }

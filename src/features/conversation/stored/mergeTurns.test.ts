@@ -61,6 +61,12 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
   ['an answer that has come after all', [asked('一'), failed], one, '?一 甲'],
   ['a question in other words', [asked('一。'), said('甲'), ...other], [...one, ...other], '?一 甲 ?二 乙'],
   ['a task that went on', [...one, ai(task('10'))], [...one, ai(task('90'))], '?一 甲 task 90'],
+  [
+    'where an old question was asked once more',
+    [...one, asked('二'), said('丙'), ...other],
+    [...one, asked('二'), ...other, asked('二'), said('丙')],
+    '?一 甲 ?二 ?二 乙 ?二 丙',
+  ],
   ['the order', [...other, ...one], [...one, ...other], '?一 甲 ?二 乙'],
 ])('the server knows %s better', (_, shown, stored, merged) => {
   const conversation = createConversation('7', shown)

@@ -134,20 +134,30 @@ function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): 
   if (turn.state === 'unheard' && stored.some(({ origin }) => origin !== 'proactive')) turn.state = 'over'
 }
 
-/** What has come below an older question stays there: the server keeps all in the order in which it came. */
-function keepPlaces(shown: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
-  const storedOf = new Map([...pairs].map(([stored, known]) => [known, stored]))
-  const places = new Map(shown.flatMap(turn => turn.replies.map(reply => [wordsOf(reply), turn])))
-  const has = (turn: Turn, words: string) => turn.replies.some(reply => wordsOf(reply) === words)
-  for (const [stored, known] of pairs)
-    stored.replies = stored.replies.filter(reply => {
+/**
+ * The server keeps all in the order in which it came. What the phone has below an older question stays there, unless that was asked once
+ * more at the end.
+ */
+function keepPlaces(shown: readonly Turn[], stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
+  const storedOf = new Map([...pairs].map(([turn, known]) => [known, turn]))
+  const places = new Map(shown.flatMap(turn => turn.replies.map(reply => [wordsOf(reply), { turn, reply }])))
+  const has = (words: string, turn?: Turn) => !!turn?.replies.some(reply => wordsOf(reply) === words)
+  for (const turn of stored) {
+    const known = pairs.get(turn)
+    turn.replies = turn.replies.flatMap(reply => {
       const words = wordsOf(reply)
       const place = places.get(words)
-      const home = place && place !== known && storedOf.get(place)
-      if (!home || has(known, words) || has(home, words)) return true
-      home.replies.push(reply)
-      return false
+      const home = place && storedOf.get(place.turn)
+      if (!home || home === turn || has(words, known) || has(words, home)) return reply
+      if (known) {
+        home.replies.push(reply)
+        return []
+      }
+      place.turn.replies = place.turn.replies.filter(({ id }) => id !== place.reply.id)
+      update(place.reply, reply)
+      return place.reply
     })
+  }
 }
 
 /** The turns of a conversation, by the rules at the top of this file. */
@@ -164,7 +174,7 @@ export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Tur
     }
     neighbour = pairs.get(turn) ?? neighbour
   }
-  keepPlaces(shown, pairs)
+  keepPlaces(shown, stored, pairs)
   for (const [{ question, replies }, known] of pairs) {
     if (known.question && question) update(known.question, question)
     // What is being written comes from the service itself.
