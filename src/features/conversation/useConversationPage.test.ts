@@ -5,6 +5,7 @@ import { appEvents, type AppEvents } from '@/core/events'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/session'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
+import { ORDER_PUSHES } from '@/features/generation/orders'
 import { shownOverlay } from '@/platform/feedback'
 import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -286,6 +287,19 @@ test('what an answer costs stands in its place on every page', () => {
   FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price: 200 } })
   expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ kind: 'order', order: { isForAnswer: true, price: 200 } }] }])
   expect([talk.canStop, talk.conversation.turns[1]!.state]).toEqual([false, 'stopped'])
+  talk.leave()
+})
+
+test('an offer that comes late stands below its own question, and the next one gets its answer', () => {
+  const talk = openAiPage({ pushes: ORDER_PUSHES })
+  FakeSocket.latest.open()
+  talk.ask('做一份PPT')
+  sink.write('好的')
+  sink.end()
+  talk.ask('价格怎么样')
+  FakeSocket.latest.receive({ type: 13, data: { bizType: 9 } })
+  sink.write('面议')
+  expect(texts(talk)).toEqual(['做一份PPT', '好的', 'order', '价格怎么样', '面议'])
   talk.leave()
 })
 

@@ -100,6 +100,14 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
   ).toBe(sorted)
 })
 
+test('answers of which nothing was heard are told apart by the order in which the service has ended them', () => {
+  const conversation = overlap(['', 'unheard'], ['', 'unheard'], ['好的', 'over'])
+  conversation.turns[1]!.endedAt = 2
+  conversation.turns[2]!.endedAt = 1
+  const records = [ask('问1'), ask('问2'), ask('问3'), say('好的'), say(short), say(long)]
+  expect(inTurns(records, conversation).map(brief).join(' ')).toBe('问1 先看 问2 交期 问3 好的')
+})
+
 test('the phone knows them again after a restart, and another one leaves them as they are', () => {
   const records = [ask('问1'), ask('问2'), say(short), say(long)]
   const sorted = () => inTurns(records, createConversation('7')).map(brief).join(' ')

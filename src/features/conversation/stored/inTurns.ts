@@ -33,6 +33,8 @@ interface StoredTurn {
   begins: string
   /** The phone has not heard the answer yet, but it may be stored; or it cannot be, as it is still being written. */
   state?: 'awaited' | 'followed'
+  /** When the service has said that the answer is over. */
+  endedAt: number
   isAnswered?: boolean
 }
 
@@ -44,7 +46,7 @@ interface StoredTurn {
 export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversation, 'id' | 'turns'>): Fields[] {
   const kept = keptTurns().filter(({ memoryId }) => memoryId === id)
   const asked: { sent: { text: string } }[] = []
-  const stored: StoredTurn[] = [{ records: [], own: [], begins: '' }]
+  const stored: StoredTurn[] = [{ records: [], own: [], begins: '', endedAt: 0 }]
   for (const record of records) {
     if (record.role !== 'USER') {
       stored.at(-1)!.records.push(record)
@@ -61,6 +63,7 @@ export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversa
       own: [record],
       begins: beginningIn(shown?.replies ?? []) || (known?.begins ?? ''),
       state: shown && isFollowed(shown) ? 'followed' : isAwaited ? 'awaited' : undefined,
+      endedAt: shown?.endedAt ?? Infinity,
     })
   }
 
@@ -70,7 +73,8 @@ export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversa
       const open = stored.slice(0, i).filter(({ isAnswered, begins }) => !isAnswered && words.startsWith(begins))
       const known = open.find(({ begins }) => begins.length >= LEAST)
       const isForeign = turn.begins || turn.state === 'followed'
-      return known ?? (isForeign ? open.find(({ state }) => state === 'awaited') : undefined) ?? turn
+      const [awaited] = open.filter(({ state }) => state === 'awaited').sort((one, other) => one.endedAt - other.endedAt)
+      return (known ?? (isForeign && awaited)) || turn
     }
     let home = turn
     for (const record of turn.records) {

@@ -1,8 +1,8 @@
 import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, Turn, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
-import { inTurns } from './inTurns'
-import { forgetUnsent, keptOf, keptTurns, timesAsked } from './keptTurns'
+import { beginningIn, inTurns } from './inTurns'
+import { forgetUnsent, keep, keptOf, keptTurns, timesAsked } from './keptTurns'
 import { isFollowed } from './mergeTurns'
 import { restoreOpenCards } from './openCards'
 import { rebuildMessagesFromHistory } from './storedMessages'
@@ -32,7 +32,9 @@ export function takeStored(
   const known = new Set(turns.map(turn => turn.id))
   const records = contents.map((record, i) => ({ ...record, place: i + 1 }))
   const stored = rebuildMessagesFromHistory(inTurns(records, conversation), rules.records, rules.restore)
+  const unheard = turns.filter(({ state }) => state === 'unheard')
   conversation.sync(stored)
+  for (const turn of unheard) if (turn.state === 'over') keep(conversation, turn, { begins: beginningIn(turn.replies) })
   forgetUnsent(conversation, stored)
   // A restart of the app has taken unsent ones from the screen.
   const questions = (): Message[] => turns.flatMap(({ question }) => question ?? [])

@@ -3,6 +3,7 @@ import { adjustDecisionAnalysis, selectDecisionVersion, stopDecisionAnalysis } f
 import { createConversation } from '@/features/conversation/conversation'
 import { answerTextOf } from '@/features/conversation/messageText'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
+import type { Message } from '@/features/conversation/types'
 import { ORDER_PUSHES } from '@/features/generation/orders'
 import { confirm, shownOverlay, shownToast } from '@/platform/feedback'
 import { analysesIn, ANALYSIS_RECORDS, analysisPushes } from './analyses'
