@@ -225,6 +225,7 @@ export class AgentChatSocket {
     )
     // Stopped from elsewhere.
     if (this.isFollowed(event)) this.loseTurn()
+    else this.emit('olderEnded', turnId)
     this.closeWhenIdle()
   }
 

@@ -106,7 +106,11 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!isOver) turn.search = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
       finish(false, undefined, 'unheard')
     },
-    endUnheard: () => void (turn.endedAt = Date.now()),
+    endUnheard() {
+      if (turn.state === 'stopped') return
+      turn.endedAt = Date.now()
+      if (turn.search) turn.search.until = turn.endedAt + BRIEF_PATIENCE
+    },
     begin(ask) {
       if (!question.isRepeated) return ask(false)
       void sink.lookUp().then(stored => {

@@ -9,9 +9,11 @@ import { fetchStored, findLogId } from './stored/fetchStored'
 import { addFailure, takeStored } from './stored/takeStored'
 import type { Conversation, ConversationRules, StoredEntry, Turn } from './types'
 
-/** How often to look for an answer that nobody follows any more, and for the end of a task, in milliseconds. */
+/** How often to look for an answer that nobody follows any more, in milliseconds. The service tells of the end of older ones. */
 const LOOK = 3000
-const SELDOM_LOOK = 30_000
+const OLDER_LOOK = 10_000
+/** How often to look for the end of a task. */
+const TASK_LOOK = 30_000
 /** How long the last look may take. */
 const LAST_LOOK = 10_000
 
@@ -74,7 +76,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
       const conversation = shown.value
       const turns = unheard()
       if (!turns.length) return
-      const looking = setInterval(reload, LOOK)
+      const looking = setInterval(reload, turns.includes(conversation.turns.at(-1)!) ? LOOK : OLDER_LOOK)
       const givingUp = turns.map(turn => setTimeout(() => void giveUp(turn, conversation), turn.search!.until - Date.now()))
       onCleanup(() => [looking, ...givingUp].forEach(clearInterval))
       reload()
@@ -85,7 +87,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   watch(
     () => isInFront.value && isMaking(shown.value),
     (isOn, _, onCleanup) => {
-      const looking = isOn ? setInterval(reload, SELDOM_LOOK) : undefined
+      const looking = isOn ? setInterval(reload, TASK_LOOK) : undefined
       onCleanup(() => clearInterval(looking))
     },
   )
