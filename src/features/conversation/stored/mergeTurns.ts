@@ -177,6 +177,8 @@ export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Tur
   keepPlaces(shown, stored, pairs)
   for (const [{ question, replies }, known] of pairs) {
     if (known.question && question) update(known.question, question)
+    // The service had it after all.
+    if (known.state === 'unsent') known.state = 'over'
     // What is being written comes from the service itself.
     if (!isFollowed(known)) mergeReplies(known, replies, known === shown.at(-1))
   }
