@@ -3,6 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
+import { fetchAhead } from './build/fetchAhead.ts'
 import { mainPageEarly, needOfMainPage } from './build/mainPage.ts'
 import { traditionalTexts } from './build/traditionalTexts.ts'
 import { readAhead } from './build/readAhead.ts'
@@ -33,6 +34,7 @@ export default defineConfig({
     scriptText(),
     splashFirst(),
     mainPageEarly(),
+    fetchAhead(),
     readAhead(),
   ],
   // Every component is written with `setup`.

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Plugin, Rolldown } from 'vite'
+import { FETCH_AHEAD } from './fetchAhead.ts'
 
 const PAGE = join(import.meta.dirname, '../src/packageQuorvaneai/pages/longConversation/longConversation.vue')
 
@@ -40,7 +41,7 @@ export const mainPageEarly = (): Plugin => ({
       const script = `<script>
       if (localStorage.authToken && /^$|longConversation/.test(location.hash))
         for (const file of ${JSON.stringify(needed.map(({ fileName }) => fileName))})
-          document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href: '/' + file }))
+          ${FETCH_AHEAD}('/' + file)
     </script>`
       return html.replace('  </body>', `    ${script}\n  </body>`)
     },

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { runnerImport, type Plugin, type Rolldown } from 'vite'
+import { FETCH_AHEAD } from './fetchAhead.ts'
 import { convertTexts } from './traditionalTexts.ts'
 
 const PREFIX = 'virtual:start-texts/'
@@ -52,7 +53,7 @@ export const startTexts = (): Plugin => ({
       const children = `{
         const language = [localStorage.QZ_LOCALE, ...navigator.languages].find(tag => /^"?(en|zh)/i.test(tag))
         const file = /en/i.test(language) ? '${english}' : /tw|hant/i.test(language) && '${traditional}'
-        if (file) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href: '/' + file }))
+        if (file) ${FETCH_AHEAD}('/' + file)
       }`
       return [{ tag: 'script', children, injectTo: 'head' }]
     },
