@@ -2,6 +2,7 @@ import {
   breakNext,
   closeConversationGuide,
   comeBack,
+  composer,
   expect,
   newPhone,
   openConversation,
@@ -213,6 +214,17 @@ test('a page whose files a new release has taken away opens in that release', as
   })
   await page.evaluate(() => (location.hash = '/packageSettings/my/Account/Account'))
   await expect(page.getByText('实名认证')).toBeVisible()
+})
+
+test('whoever enters while the line drops the page is told so, and can try again', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.route(/\/assets\/conversation-.*\.js/, route => route.abort())
+  await page.goto('/')
+  const retry = page.getByRole('button', { name: '重试' })
+  await expect(retry).toBeVisible()
+  await page.unrouteAll()
+  await retry.click()
+  await expect(composer(page)).toBeVisible()
 })
 
 test('what is pressed before its file has come opens with it, also when the line drops that file at first', async ({ page }) => {
