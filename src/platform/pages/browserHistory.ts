@@ -1,3 +1,4 @@
+import { isIosDevice } from '../device'
 import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
 import { currentPage, goBack, offerBackPress, onStackChange, openLink, openPages, pressBack, type Page } from './stack'
@@ -12,8 +13,8 @@ let place = 0
 /** The place of the stack's first page. The entries before it are pages from before a reload or a typed address. */
 let first = 1
 
-/** What an entry remembers; one that the user has typed remembers nothing. */
-const entry = () => history.state as { place: number; address?: string } | null
+/** What an entry remembers; one that the user has typed remembers nothing. `isRenewed`: the same place has another one above it. */
+const entry = () => history.state as { place: number; address?: string; isRenewed?: boolean } | null
 const entryAddress = (): string => entry()?.address ?? location.hash.slice(1)
 /** Whether the app has written the address, and not the user or a link. */
 const isOwn = (): boolean => !!entry()?.address
@@ -21,9 +22,24 @@ const isOwn = (): boolean => !!entry()?.address
 let working = false
 let arrived: (() => void) | undefined
 
+/**
+ * Whether the present entry may have been made while nobody touched the app. The back press of an iPhone passes such entries by, and
+ * with them the app, whatever is open or unsaved there.
+ */
+let isPassedBy = true
+
+/** With the user's next press the entry is made again. */
+function renewEntry(): void {
+  if (!isPassedBy || !place || working) return
+  isPassedBy = false
+  history.replaceState({ ...entry(), isRenewed: true }, '')
+  history.pushState({ ...entry(), isRenewed: false }, '')
+}
+
 function write(change: 'pushState' | 'replaceState', { route, query }: Page): void {
   const address = pageUrl(route, query)
   history[change]({ place, address }, '', `#${address.length > LONGEST_ADDRESS ? `/${route}` : address}`)
+  if (change === 'pushState') isPassedBy = !navigator.userActivation.isActive
 }
 
 /** Brings the browser's history into line with the stack, however many changes came meanwhile. */
@@ -68,6 +84,11 @@ function onUserMove(): void {
   const address = entryAddress()
   const before = place
   const reached = entry()?.place
+  if (reached === before && entry()!.isRenewed) {
+    isPassedBy = true
+    if (!pressBack()) return leaveApp()
+    return void follow()
+  }
   place = reached ?? before + 1
   if (place === 0) {
     first = 1
@@ -97,6 +118,7 @@ export function installBrowserHistory(): void {
   first = Math.max(1, place)
   history.replaceState({ ...entry(), place }, '')
   onStackChange(() => void follow())
+  if (isIosDevice()) addEventListener('click', renewEntry, true)
   addEventListener('popstate', () => {
     if (!arrived) return onUserMove()
     arrived()
