@@ -42,7 +42,8 @@ export function useStreamingAsr({ isQuiet, keepsAudio }: { isQuiet?: boolean; ke
 
   const say = (toast: Parameters<typeof showToast>[0]) => isQuiet || showToast(toast)
 
-  function tellEnd(end: SpeechEnd, isUnderstood: boolean, reason = translateText('未知错误')) {
+  function tellEnd(end: SpeechEnd, isUnderstood: boolean, problem = '未知错误') {
+    const reason = translateText(problem)
     if (end === 'refused') void offerAppSettings(REFUSAL)
     else if (end === 'no recorder') showToast({ text: translateText('录音启动失败: {reason}', { reason }), duration: 3000 })
     else if (isUnderstood) say({ text: '识别完成', kind: 'success', duration: 1500 })

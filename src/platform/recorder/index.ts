@@ -33,7 +33,8 @@ async function openMicrophone(): Promise<Microphone | 'refused'> {
   } catch (error) {
     end()
     if ((error as DOMException).name === 'NotAllowedError') return 'refused'
-    throw error
+    // None is there, or another app has it: the browser's own words are for programmers.
+    throw new Error('没有可用的麦克风')
   }
 }
 
