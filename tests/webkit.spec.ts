@@ -1,38 +1,112 @@
-import { spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
-import { expect, test } from '@playwright/test'
-import { newPhone, SMS_CODE } from './support'
+import { readFileSync } from 'node:fs'
+import { expect, test as base, type Page } from '@playwright/test'
+import { openIphone } from './iphone'
+import { makeFriend, newPhone, SMS_CODE } from './support'
 
-test('the engine of iPhones starts the app at a link, then at the conversation', async ({ request, baseURL }) => {
-  test.skip(!existsSync('/usr/bin/WebKitWebDriver'), 'On Debian: apt-get install webkit2gtk-driver xvfb')
-  const port = Number(new URL(baseURL!).port) + 2000
-  const driver = spawn('xvfb-run', ['-a', 'WebKitWebDriver', `--port=${port}`], { detached: true, stdio: 'ignore' })
-  const call = async (path: string, data: object, method = 'POST') => {
-    const answer = await request.fetch(`http://127.0.0.1:${port}/session${path}`, { method, data })
-    return (await answer.json()).value
+type Iphone = Awaited<ReturnType<typeof openIphone>>
+
+const test = base.extend<{ iphone: Iphone }>({
+  async iphone({ request, baseURL }, use) {
+    const iphone = await openIphone(request, baseURL!)
+    await use(iphone)
+    await iphone.close()
+  },
+})
+
+/** The user has come from another page, which the first back press of all would lead to. */
+async function begin(iphone: Iphone, stored: Record<string, unknown> = {}) {
+  await iphone.show('/static/logo.png')
+  const store = (values: object) => {
+    for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }
-  let session = ''
-  const run = (script: string, ...args: unknown[]) => call(`${session}/execute/sync`, { script, args })
-  const show = (path: string) => call(`${session}/url`, { url: baseURL + path })
-  const text = () => run('return document.body.innerText')
-  try {
-    await expect(async () => {
-      session = `/${(await call('', { capabilities: {} })).sessionId}`
-    }).toPass()
-    const phone = { phone: newPhone(), code: SMS_CODE }
-    const signedIn = await (await request.post('/sandbox/client/account/auth/login', { data: phone })).json()
-    await show('/static/logo.png')
-    await run('for (const key in arguments[0]) localStorage.setItem(key, JSON.stringify(arguments[0][key]))', {
-      onboardingState: 'COMPLETED',
-      authToken: signedIn.satoken,
-      clientInfo: signedIn,
-    })
-    await show('/#/packageSettings/pages/helpCenter/helpCenter')
-    await expect.poll(text).toContain('帮助中心')
-    await show('/')
-    await expect.poll(text).toContain('右滑到')
-  } finally {
-    await call(session, {}, 'DELETE').catch(() => undefined)
-    process.kill(-driver.pid!)
+  await iphone.run(store, { onboardingState: 'COMPLETED', ...stored })
+}
+
+async function beginSignedIn(iphone: Iphone, page: Page): Promise<string> {
+  const phone = newPhone()
+  const answer = await page.request.post('/sandbox/client/account/auth/login', { data: { phone, code: SMS_CODE } })
+  const clientInfo = await answer.json()
+  await begin(iphone, { authToken: clientInfo.satoken, clientInfo })
+  return phone
+}
+
+test('on an iPhone a stranger signs in', async ({ iphone }) => {
+  await begin(iphone)
+  await iphone.show('/')
+  await iphone.press('去登录')
+  await iphone.press('登录即代表阅读并同意《用户注册协议》和《隐私协议》')
+  await iphone.write('请输入手机号', newPhone())
+  await iphone.press('获取验证码')
+  await iphone.expectText('验证码已发送')
+  await iphone.write('请输入验证码', SMS_CODE)
+  await iphone.press('验证码登录')
+  await iphone.expectText('先给自己起个名字')
+})
+
+test('on an iPhone the AI answers, a talk opens again with all its cards, and a back press leads to the tabs', async ({
+  iphone,
+  page,
+}) => {
+  await beginSignedIn(iphone, page)
+  await iphone.show('/')
+  await iphone.press('关闭')
+  await iphone.write('请输入问题，获取可信决策', '查供应链的征信')
+  await iphone.press('发送')
+  const card = '深圳融合供应链管理有限公司的企业信用信息'
+  await iphone.expectText(card)
+  await iphone.show('/static/logo.png')
+  await iphone.show('/')
+  await iphone.press('关闭')
+  await iphone.press('历史对话')
+  await iphone.press('查供应链的征信')
+  await iphone.expectText(card)
+  await iphone.goBack()
+  await iphone.expectText('我的收藏')
+})
+
+test('on an iPhone an item is published with a photo, after the user has thought of leaving', async ({ iphone, page }) => {
+  await beginSignedIn(iphone, page)
+  await iphone.show('/#/packagePublish/publish/information')
+  await iphone.write('请输入标题', '铝价回落')
+  await iphone.goBack()
+  await iphone.expectText('是否需要存草稿')
+  await iphone.press('存稿')
+  await iphone.chooseNext('sandbox/files/png1.png')
+  await iphone.press('添加项目主图')
+  await iphone.press('新增')
+  await iphone.write('标签', '现货')
+  await iphone.press('发布')
+  await iphone.expectText('提交审核中')
+})
+
+test('on an iPhone a picture reaches a friend', async ({ iphone, page }) => {
+  const phone = await beginSignedIn(iphone, page)
+  const friend = await makeFriend(page, phone)
+  await iphone.show('/#/pages/news/news')
+  await iphone.press(friend)
+  await iphone.press('更多功能')
+  await iphone.chooseNext('public/static/items/cups.webp')
+  await iphone.press('相册')
+  await expect.poll(() => iphone.run(() => document.querySelectorAll('article img[alt="图片"]').length)).toBe(1)
+})
+
+test('an iPhone shows documents of every kind', async ({ iphone, page }) => {
+  await beginSignedIn(iphone, page)
+  for (const [viewer, name, content] of [
+    ['word', 'proposal.docx', 'td'],
+    ['excel', 'sales.xlsx', 'td'],
+    ['pptx', 'report.pptx', 'img'],
+    ['pdf', 'contract.pdf', 'canvas'],
+  ] as const) {
+    const file = { name, mimeType: 'application/octet-stream', buffer: readFileSync(`tests/fixtures/${name}`) }
+    const answer = await page.request.post('/sandbox/client/storage/webUpload', { multipart: { file } })
+    const src = encodeURIComponent(`/sandbox${(await answer.json()).data.url}`)
+    const mode = viewer === 'pdf' ? 'local-pdf' : 'local-office'
+    const restart = (address: string) => {
+      history.replaceState({ place: 1, address }, '', `/#${address}`)
+      location.reload()
+    }
+    await iphone.run(restart, `/packageCore/pages/docPreview/docPreview?mode=${mode}&viewer=${viewer}&src=${src}`)
+    await expect(async () => expect(await iphone.countInFrame(content)).toBeGreaterThan(0)).toPass({ timeout: 20_000 })
   }
 })
