@@ -1,4 +1,4 @@
-import { fieldsOf, jsonOf, textOf } from '@/core/answer'
+import { fieldsOf, jsonOf, listOf, numberOf, textOf } from '@/core/answer'
 import { translateText } from '@/i18n'
 import type { PublishField } from './fields'
 import SpecList from './SpecList.vue'
@@ -41,9 +41,10 @@ export const specList: PublishField<readonly SupplySpecRow[]> = {
   initial: [],
   control: SpecList,
   check: rows => findGap(rows) ?? (completeRows(rows).length ? undefined : '请至少填写完整一行规格型号'),
-  read: ({ model }) => {
-    const rows = jsonOf(model)
-    return Array.isArray(rows) ? rows.map(readRow) : undefined
+  read({ model, price }) {
+    const rows = listOf(jsonOf(model))
+    // The AI and older items know one price; the user says of what.
+    return rows.length || !numberOf(price) ? rows.map(readRow) : [readRow({ price })]
   },
   write: rows => ({ model: JSON.stringify(completeRows(rows)) }),
 }
