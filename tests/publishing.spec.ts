@@ -1,6 +1,6 @@
 import { basename } from 'node:path'
 import type { Page } from '@playwright/test'
-import { breakNext, chooseFile, expect, newPhone, reopen, storeSession, swipe, test } from './support'
+import { api, breakNext, chooseFile, expect, newPhone, reopen, storeSession, swipe, test } from './support'
 
 const PICTURE = 'sandbox/files/png1.png'
 const FILM = 'public/static/loading.mp4'
@@ -370,6 +370,19 @@ test('an item whose answer was lost stands there once, as it was sent last', asy
   await expect(page.getByRole('heading', { name: title })).toHaveText([`${title} 更正`])
 })
 
+test('an item keeps what its form does not ask for, and says when it is not public', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  const told = { name: '铜箔扩产', labels: '铜箔', financingAmount: '500', thumbnailPath: '/static/items/copper.webp', status: 1 }
+  const more = { policy: '年化 8% 回购', fetchText: 'PHA+5Lqn57q/PC9wPg==', landImgPath: '/static/items/gears.webp' }
+  const { id } = await api(page, token, '/client/career/financings/', { ...told, ...more })
+  const item = await api(page, token, `/client/career/financings/${id}`)
+  await reopen(page, `${formUrl('financing')}?mode=edit&id=${id}`)
+  await page.getByLabel('融资金额').fill('600')
+  await page.getByRole('contentinfo').getByRole('button', { name: '编辑', exact: true }).click()
+  await expect(page.getByText('上架后别人才能看到')).toBeVisible()
+  expect(await api(page, token, `/client/career/financings/${id}`)).toMatchObject({ ...item, financingAmount: '600' })
+})
+
 test('an item that does not load is not overwritten', async ({ page }) => {
   const { accountId, token } = await storeSession(page, newPhone())
   const headers = { satoken: token }
@@ -458,6 +471,12 @@ test('what the AI has written fills the form that it is for', async ({ page }) =
 
   await open('tendering', { isAiPublish: undefined, name: '电缆' })
   await expect(page.getByPlaceholder('请简单描述您的招标项目及需求')).toHaveValue('')
+
+  await open('supply', { name: '紫铜排', price: 68 })
+  await expect(page.getByLabel('单价')).toHaveValue('68')
+
+  await open('meetingCourtship', { potentialTenants: '铝型材企业' })
+  await expect(page.getByPlaceholder('请输入招商对象')).toHaveValue('铝型材企业')
 
   await open('studentRecruitment', { introduction: '简介', briefRegulations: '小班 30 人', registrationStartDate: '2027-03-01' })
   await expect(page.getByPlaceholder('请输入简章')).toHaveValue('小班 30 人')

@@ -1,4 +1,4 @@
-import { firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, rangeField, tagsField, textField } from '@/features/forms/kinds'
 import { readAttachment } from '@/features/items/attachment'
@@ -149,13 +149,4 @@ export const attachment = (label = '附件'): PublishField<string> => ({
   check: text => (text && !readAttachment(text) ? '附件没有上传成功，请重试或删除' : undefined),
   read: ({ attachmentUrl }) => (readAttachment(attachmentUrl) ? textOf(attachmentUrl) : undefined),
   write: attachmentUrl => ({ attachmentUrl }),
-})
-
-/** A value without a control: it is sent back as it came. */
-export const unseen = (name: string): PublishField => ({
-  name,
-  initial: undefined,
-  suggest: false,
-  read: record => (firstOf(record[name]) === undefined ? undefined : String(record[name])),
-  write: value => (value === undefined ? {} : { [name]: value }),
 })

@@ -22,11 +22,28 @@ interface PublishRules {
   onPrefilled: (data: Fields) => void
 }
 
-/** What the fields take over of what the AI has written for the form. */
+/** What the pages of items show, whether or not their forms ask for it. */
+const SHOWN_FIELDS = [
+  'imgPaths',
+  'landImgPath',
+  'videoPath',
+  'attachmentUrl',
+  'fetchText',
+  'richText',
+  'policy',
+  'investmentPolicy',
+  'projectDetails',
+  'content',
+  'description',
+]
+
+/** What the fields take over of what the AI has written for the form: nothing that the user could neither see nor correct. */
 function suggestedValues(fields: readonly PublishField[], data: Fields): Values {
   const told = Object.fromEntries(Object.entries(data).filter(([, value]) => value !== false))
   return readValues(
-    fields.filter(({ suggest }) => suggest !== false).map(field => ({ ...field, read: field.suggest || field.read })),
+    fields
+      .filter(({ control, suggest }) => control && suggest !== false)
+      .map(field => ({ ...field, read: field.suggest || field.read })),
     told,
   )
 }
@@ -61,13 +78,16 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   // Whoever has had to sign in again meanwhile finds the names that they publish in.
   onPageShow(() => void subjectNames.run())
 
-  /** The status of an item that is not public. Sent along, it stays as it is. */
+  /** What the form does not ask for. Sent along, it stays as it is. */
+  let kept: Fields = {}
+  /** The status of an item that is not public. */
   let hidden: { status?: number } = {}
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
     if (!item) throw new Error()
     const status = numberOf(item.status)
     hidden = status === CAREER_ITEM_STATUS.draft || status === CAREER_ITEM_STATUS.offShelf ? { status } : {}
+    kept = Object.fromEntries(SHOWN_FIELDS.filter(field => textOf(item[field])).map(field => [field, item[field]]))
     clearPrefillLocks(name)
     return { ...initialValues(fields), ...readValues(fields, item) }
   }
@@ -96,8 +116,8 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save((held, stopped) => send({ ...writeValues(fields, held), ...hidden }, stopped), {
-      done: isEditMode ? '编辑成功' : '提交审核中',
+    const done = await form.save((held, stopped) => send({ ...kept, ...writeValues(fields, held), ...hidden }, stopped), {
+      done: isEditMode ? (hidden.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到') : '提交审核中',
       failed: isEditMode ? '编辑失败' : '发布失败',
     })
     if (!done) return
