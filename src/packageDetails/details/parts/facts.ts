@@ -46,6 +46,17 @@ export const days = (label: string, from: string, to: string): Fact => ({
   value: item => (item[from] && item[to] ? `${dayText(item[from])} — ${dayText(item[to])}` : ''),
 })
 
+/** The same for a time that may have a beginning or an end alone. */
+export function openDays(label: string, from: string, to: string): Fact {
+  const both = days(label, from, to)
+  const value = (item: Fields) => {
+    const [start, end] = [dayText(item[from]), dayText(item[to])]
+    if (start && end) return both.value(item)
+    return (start && translateText('{day} 起', { day: start })) || (end && translateText('截至 {day}', { day: end }))
+  }
+  return { label, value }
+}
+
 /** The names in a list, numbered, each on a line of its own. */
 export const numbered = (label: string, field: string): Fact => ({
   label,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amount, choice, dayText, days, named, numbered } from './facts'
+import { amount, choice, dayText, days, named, numbered, openDays } from './facts'
 import { readItem } from './itemDetail'
 
 test.each([
@@ -27,6 +27,10 @@ test.each([
   [named('', 'a', 'b'), { a: {}, b: { name: '恒铝' } }, '恒铝'],
   [days('', 'a', 'b'), { a: '2026-03-01', b: '2026-03-31 18:00:00' }, '2026.03.01 — 2026.03.31'],
   [days('', 'a', 'b'), { a: '2026-03-01' }, ''],
+  [openDays('', 'a', 'b'), { a: '2026-03-01', b: '2026-03-31' }, '2026.03.01 — 2026.03.31'],
+  [openDays('', 'a', 'b'), { a: '2026-03-01', b: '' }, '2026.03.01 起'],
+  [openDays('', 'a', 'b'), { a: null, b: '2026-03-31' }, '截至 2026.03.31'],
+  [openDays('', 'a', 'b'), {}, ''],
   [numbered('', 'a'), { a: '[{"name":"甲"},null," 乙 ",""]' }, '1. 甲\n2. 乙'],
   [numbered('', 'a'), { a: '不是列表' }, ''],
 ])('fact %#', (fact, item, shown) => {
