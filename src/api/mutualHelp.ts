@@ -72,6 +72,7 @@ export const addHelpRequest = (help: Fields) => httpPost('/client/noble/needhelp
 export interface HelpDetail {
   title: string
   fee: string
+  category: string
   urgency?: number
   /** Stands above the content of some requests. */
   subtitle: string
@@ -102,6 +103,7 @@ const helpDetail =
       record && {
         title: textOf(record.service, record.name, record.projectTitle),
         fee: textOf(record.feeDescription, record.quoteExample, record.feeExample),
+        category: textOf(record.itemType),
         urgency: urgencyOf(kind, record),
         subtitle: textOf(record.helpScopeTitle),
         content: textOf(record.helpScope, record.content, record.description),

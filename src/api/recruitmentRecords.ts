@@ -24,6 +24,10 @@ const said = (...values: unknown[]): string => textOf(...values).replace(/^[—�
 /** Industries come joined by commas. */
 const industriesOf = (...names: unknown[]): string => wordsOf(said(...names)).join('、')
 
+/** The forms write the first of them; the server may go on sending the others as they were. */
+const skillsOf = (row: Fields): string[] =>
+  firstWords(row.skillTag, row.skillTags, row.skills, row.skillLabels, row.labels).filter(skill => said(skill))
+
 /** Who stands behind a record, as the chat service knows them; without a `userID` nobody can write to them. */
 export interface RecordOwner {
   userID: string
@@ -47,6 +51,7 @@ export interface JobPost {
   companyAvatar: string
   place: string
   education: string
+  skills: string[]
   createTime: string
   duties: string
   requirements: string
@@ -69,6 +74,7 @@ export const jobPostOf = (row: Fields): JobPost => ({
   companyAvatar: resolveAssetUrl(textOf(row.companyAvatar)),
   place: said(row.address, row.workAddress, row.region, row.city),
   education: said(row.minEducation),
+  skills: skillsOf(row),
   createTime: localTime(row.createTime, row.updateTime),
   duties: dutiesOf(row),
   requirements: requirementsOf(row),
@@ -127,7 +133,7 @@ export function resumeOf(row: Fields): TalentResume {
       : ['', '']
   return {
     id: textOf(row.id, row.resumeId),
-    title: wantedJobOf(row) || textOf(row.name),
+    title: wantedJobOf(row) || textOf(row.name, row.userName),
     nature: jobNatureOf(row),
     name: textOf(row.name, row.userName),
     avatar: avatarOf(row),
@@ -137,8 +143,7 @@ export function resumeOf(row: Fields): TalentResume {
     salary: said(row.salary),
     industry: industriesOf(row.industry, row.trade, row.sector),
     place: said(row.address, row.workAddress, row.city, row.region, row.location),
-    // The form writes the first of them; the server may go on sending the others as they were.
-    skills: firstWords(row.skillTag, row.skillTags, row.skills, row.skillLabels, row.labels).filter(skill => said(skill)),
+    skills: skillsOf(row),
     description: strengthsOf(row),
     createTime: localTime(row.createTime, row.updateTime, row.time),
     files: files.map(url => ({ url, name, size })),

@@ -1,5 +1,5 @@
 /** "1. ", "2、", "3)", "(4)" and the like. */
-const NUMBER = /^(?:\d+(?:\s*[.．)\]]|、)|\(\d+\)|（\d+）)/
+const NUMBER = /^(?:\d+(?:\s*(?:[.．](?!\d)|[)\]])|、)|\(\d+\)|（\d+）)/
 
 /** A text as a numbered list: its lines, or the parts of a single one between semicolons. A line with a number of its own keeps it. */
 export function numberedLines(text: string): string[] {
