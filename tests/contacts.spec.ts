@@ -211,6 +211,26 @@ test('a business card is written, shown to a friend, and taken back', async ({ p
   await expect(sharing).toContainText('未同步')
 })
 
+test('a friend goes by the name that the user has given them', async ({ page }) => {
+  const { friends, phone } = await startWithFriends(page, 1)
+  await page.goto(`${CHAT}friendDetail?userId=${friends[0]}`)
+  await page.getByRole('button', { name: '设置备注' }).click()
+  await page.getByPlaceholder('请输入备注名（可不填）').fill('王总 展会')
+  await page.getByRole('button', { name: '保存备注' }).click()
+  await expect(page.getByText('备注已更新')).toBeVisible()
+  await writeAs(page, friends[0]!, phone, '样品到了吗')
+  await page.goto('/#/pages/news/news')
+  await page.getByRole('button', { name: /王总 展会.*样品到了吗/ }).click()
+  await expect(page.getByRole('heading', { name: '王总 展会' })).toBeVisible()
+
+  // Whoever comes from elsewhere knows them by their nickname.
+  await reopen(
+    page,
+    `/packageChat/pages/chatDetail?conversationID=C2C${friends[0]}&userID=${friends[0]}&name=${nameOf(friends[0]!)}`,
+  )
+  await expect(page.getByRole('heading', { name: '王总 展会' })).toBeVisible()
+})
+
 test('a card that could not be loaded is not overwritten', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   await breakNext(page, { path: '/client/mine/profile/detail', accountId, status: 500 })

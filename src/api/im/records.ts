@@ -62,7 +62,8 @@ export function readPerson(source: unknown): Person {
     id,
     name: read('name') || id,
     avatar: avatarOf(read('avatar')),
-    remark: read('remark'),
+    // Whoever was befriended without one may have their id there.
+    remark: read('remark') === id ? '' : read('remark'),
     signature: read('signature'),
     gender: read('gender'),
     company: read('company'),
