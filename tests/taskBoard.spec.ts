@@ -83,6 +83,38 @@ test('a member reports, and the publisher judges it', async ({ page, browser }) 
   await expect(found).toBeHidden()
 })
 
+test('whoever takes a task over begins with reports of their own', async ({ page, browser }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  const other = await (await browser.newContext()).newPage()
+  const content = `寄出样品 ${accountId}`
+  await publishPlan(other, accountId, content)
+  await page.goto(BOARD)
+  await page.getByRole('button', { name: '任务确认' }).click()
+  await page.locator('article').filter({ hasText: content }).getByRole('button', { name: '汇报进度' }).click()
+  await page.getByLabel('进度描述').fill('出差，请换人')
+  await page.getByRole('button', { name: '提交汇报' }).click()
+  await expect(page.getByText('汇报已提交')).toBeVisible()
+
+  await other.goto(BOARD)
+  await other.getByRole('tab', { name: /我发布的/ }).click()
+  await other.locator('article').filter({ hasText: content }).getByRole('button', { name: '查看汇报' }).click()
+  await other.getByRole('button', { name: '调整任务' }).click()
+  await other.getByRole('radio', { name: '何静' }).click()
+  await other.getByRole('button', { name: '确定' }).click()
+  await other.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(other).toHaveURL(/progressDetail/)
+
+  const next = await (await browser.newContext()).newPage()
+  await storeSession(next, HE_JING)
+  await next.goto(BOARD)
+  await next.locator('article').filter({ hasText: content }).getByRole('button', { name: '汇报进度' }).click()
+  await expect(next.getByText('暂无历史汇报')).toBeVisible()
+  await expect(next.getByLabel('进度描述')).toHaveValue('')
+  await next.getByLabel('进度描述').fill('已经接手')
+  await next.getByRole('button', { name: '提交汇报' }).click()
+  await expect(next.getByText('汇报已提交')).toBeVisible()
+})
+
 test('whoever has missed an answer sees what has come of it', async ({ page, browser }) => {
   const { accountId } = await storeSession(page, newPhone())
   const other = await (await browser.newContext()).newPage()

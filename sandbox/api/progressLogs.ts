@@ -9,7 +9,7 @@ import { findTask } from './tasks'
 function report(c: Call, { taskId, content, filePaths, progress }: Fields): string | undefined {
   const task = findTask(c, taskId)?.task
   if (!task || task.executor !== c.var.account) return '任务不存在'
-  if (task.reports.some(({ status }) => status === 0)) return '上一次汇报还在等待审核'
+  if (task.reports.some(({ status, executor }) => status === 0 && executor === task.executor)) return '上一次汇报还在等待审核'
   if (!textOf(content) && !textOf(filePaths) && progress === undefined) return '请填写汇报内容'
   addReport(task, { content: textOf(content), filePaths: textOf(filePaths), progress: numberOf(progress, task.progress) })
   return undefined

@@ -23,7 +23,7 @@ export const taskRow = (plan: Plan, task: Task) => ({
   startTime: `${task.startDate} 09:00:00`,
   planFinishTime: `${task.planFinishDate} 18:00:00`,
   finishStatus: finishStatusOf(task),
-  examineStatus: task.reports.some(({ status }) => status === 0) ? 1 : 0,
+  examineStatus: task.reports.some(({ status, executor }) => status === 0 && executor === task.executor) ? 1 : 0,
   deliveryType: task.deliveryType,
   createName: plan.owner.name,
   createAvatarUrl: plan.owner.avatar,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dueText, progressChoices, taskState } from './taskState'
+import { dueText, progressBefore, progressChoices, taskState } from './taskState'
 
 const now = new Date(2026, 2, 5, 23, 30).getTime()
 
@@ -30,3 +30,12 @@ test.each([
 ])('beyond %i %%, and with %s said already, one can report %j …', (before, said, first) =>
   expect(progressChoices(before, said).slice(0, 4)).toEqual(first),
 )
+
+test('what was rejected never counted as progress', () => {
+  const reports = [
+    { status: 0, progress: 20 },
+    { status: 2, progress: 90 },
+    { status: 1, progress: 10 },
+  ]
+  expect(reports.map((_, place) => progressBefore(reports, place))).toEqual([10, 10, 0])
+})

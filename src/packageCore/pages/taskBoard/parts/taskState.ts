@@ -63,3 +63,8 @@ export function progressChoices(before: number, said?: number): number[] {
   const steps = Array.from({ length: (100 - first) / 5 + 1 }, (_, i) => first + i * 5)
   return [...new Set(said === undefined ? steps : [...steps, said])].sort((one, other) => one - other)
 }
+
+const REJECTED = 2
+/** How far the task was before a report, the newest of which come first. What was rejected never counted. */
+export const progressBefore = (reports: readonly { status: number; progress: number }[], place: number): number =>
+  reports.slice(place + 1).find(({ status }) => status !== REJECTED)?.progress ?? 0
