@@ -22,8 +22,11 @@ test('the AI leads through a company’s credit file, step by step, up to its ve
 
   await press('修改')
   await expect(page.getByPlaceholder('企业名称或个人姓名').first()).toHaveValue('林知夏')
+  await page.getByPlaceholder('企业名称或个人姓名').first().fill('林知夏女士')
   await press('保存修改')
   await expect(page.getByText('请您确认股东信息～')).toBeVisible()
+  // On the card that was changed, and on the agent's next one.
+  await expect(page.getByText('林知夏女士')).toHaveCount(2)
   // The card is there again for whoever stops the answer.
   await askAndStop(page, phone, () => press('确认'))
   await press('确认')
