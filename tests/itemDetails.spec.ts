@@ -123,7 +123,7 @@ test('each film keeps its own words, counts and comments, however fast one swipe
   // The first film is told of late, the others at once.
   await page.route('**/career/items?*consult_video*', async route => {
     const answer = await (await route.fetch()).json()
-    const [row] = answer.rows
+    const row = answer.rows.find(({ id }: { id: number }) => id === 5001)
     const more = Array.from({ length: 4 }, (_, i) => ({ ...row, id: 9000 + i, name: `短片 ${i}` }))
     await route.fulfill({ json: { ...answer, rows: [more[0], row, ...more.slice(1)] } })
   })
