@@ -283,7 +283,10 @@ test('a person becomes a member with WeChat, and hears what it brings', async ({
   await agree(page)
   await buy.click()
   await page.getByRole('button', { name: '立即下单' }).click()
+  // The server does not open it at once: nobody is welcomed before.
+  await breakNext(page, { path: 'member/open/wechat', status: 500, times: 2 })
   await end(page, '支付成功')
+  await expect(page.getByText('已支付，会员正在开通').first()).toBeVisible()
 
   const welcome = page.getByRole('dialog').filter({ hasText: '成功升级会员' })
   await expect(welcome).toContainText('新锐会员')
@@ -310,6 +313,8 @@ test('whoever leaves the cashier before it hears of the payment has what they bo
   await storeSession(page, newPhone())
   await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
   await agree(page)
+  // The consent is the same for all.
+  for (const name of ['高净值圈层', '个人会员']) await page.getByRole('tab', { name }).click()
   const buy = page.getByRole('button', { name: '立刻开通' })
   await buy.click()
   await page.getByRole('button', { name: '立即下单' }).click()

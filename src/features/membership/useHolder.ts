@@ -3,8 +3,12 @@ import { useLoad } from '@/core/useLoad'
 import { keepIdentity } from '@/features/identity/ownIdentity'
 import { currentIdentity, identities, isSameIdentity, syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { ownOrders } from '@/features/payments/orders'
-import { settlePayments, waitingMembership } from '@/features/payments/settle'
+import { resultOf } from '@/features/payments/result'
+import { settlePayments } from '@/features/payments/settle'
 import { heldMemberships } from './ladder'
+
+/** Whoever has not got a membership by then has settled that with the support. */
+const SETTLED_AFTER_MS = 30 * 86_400_000
 
 /**
  * Who is to hold a membership that is bought here, whatever identity comes into use meanwhile, and what they hold by now.
@@ -24,6 +28,10 @@ export function useHolder(forcePerson: boolean) {
 
   /** What the user is told of a membership that is paid for, and not theirs yet. */
   const waiting = ref<string>()
+  const findUnopened = (orders = ownOrders()) =>
+    orders
+      .map(order => ({ ...resultOf(order), isOld: Date.now() - order.time > SETTLED_AFTER_MS }))
+      .find(({ state, isOld }) => state === 'waits' || (state === 'unopened' && !isOld))
   let loading: Promise<void> | undefined
 
   return {
@@ -36,12 +44,12 @@ export function useHolder(forcePerson: boolean) {
       (loading ??= settlePayments()
         .then(() => held.run())
         .finally(() => {
-          waiting.value = waitingMembership(ownOrders())
+          waiting.value = findUnopened()?.text
           loading = undefined
         })),
-    /** The same as `waiting` of what the holder gets as soon as they are in use. */
+    /** The same of what the holder is to get. */
     findWaiting: () =>
-      waitingMembership(ownOrders().filter(order => order.holder && holder.value && isSameIdentity(order.holder, holder.value))),
+      findUnopened(ownOrders().filter(order => order.holder && holder.value && isSameIdentity(order.holder, holder.value))),
     keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
   }
 }

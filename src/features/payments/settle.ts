@@ -2,18 +2,11 @@ import { getPayOrder, openMembershipAfterPay } from '@/api/payments'
 import { isLoggedIn } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
-import {
-  currentIdentity,
-  identities,
-  isSameIdentity,
-  syncCurrentIdentity,
-  type Identity,
-} from '@/features/identity/switchIdentity'
-import { translateText } from '@/i18n'
+import { currentIdentity, isSameIdentity, syncCurrentIdentity, type Identity } from '@/features/identity/switchIdentity'
 import { isIosDevice } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { findAppleTransactions, finishPendingAppleTransaction, redeemAppleTransaction } from './apple'
-import { noteOrder, onceRead, ownOrder, ownOrders, type Order } from './orders'
+import { noteOrder, onceRead, ownOrder, ownOrders } from './orders'
 
 const PATIENCE_MS = 5000
 
@@ -65,15 +58,6 @@ export function settleOrder(payOrderId: string, { isPaid = false, isNews = false
   if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews: true })
   if (isPaid && !isNews) onceRead(() => noteOrder(payOrderId, { isNews: false }))
   return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
-}
-
-/** Says that a paid membership among these orders waits for its holder to be in use again; undefined where none does. */
-export function waitingMembership(orders: readonly Order[]): string | undefined {
-  const isAway = ({ paidAt, membership, holder }: Order) =>
-    paidAt && membership && holder && !isSameIdentity(holder, currentIdentity())
-  const holder = orders.find(isAway)?.holder
-  const name = holder && identities.list.find(entry => isSameIdentity(entry, holder))?.mainTitle
-  return name && translateText('已支付，“{name}”的会员将在切换回该身份后开通', { name })
 }
 
 async function settleAll(): Promise<void> {

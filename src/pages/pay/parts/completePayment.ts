@@ -3,14 +3,15 @@ import { whileLoading } from '@/core/waiting'
 import { MEMBERSHIP_PAGE } from '@/features/membership/ladder'
 import { leavePaidNote } from '@/features/membership/paid'
 import type { CashierQuery } from '@/features/payments/cashierQuery'
-import { noteOrder, onceRead, ownOrders } from '@/features/payments/orders'
+import { noteOrder, onceRead, ownOrder } from '@/features/payments/orders'
+import { resultOf } from '@/features/payments/result'
 import {
   goToCreditSubmitStatus,
   isAiBeanScene,
   markBeanRechargeSuccess,
   scrollCreditDetailToBeans,
 } from '@/features/payments/returns'
-import { settleOrder, waitingMembership } from '@/features/payments/settle'
+import { settleOrder } from '@/features/payments/settle'
 import { confirm, showToast } from '@/platform/feedback'
 import { goBack, openPages, pageUrl, replacePage, whenInFront, type Page } from '@/platform/pages'
 import { pause } from '@/platform/pause'
@@ -69,12 +70,12 @@ export async function completeCashierPayment(cashier: CashierQuery, page: Page):
     await confirmReportRights(payOrderId)
     return void whenInFront(page, goBack)
   }
-  const waiting = waitingMembership(ownOrders().filter(order => order.payOrderId === payOrderId))
-  showToast(waiting ?? { text: '支付成功', kind: 'success' })
+  const { state, text } = resultOf(ownOrder(payOrderId))
+  showToast(state === 'whole' ? { text, kind: 'success' } : text)
 
   markBeanRechargeSuccess(scene, payOrderId)
   if (scene === 'creditDetail') scrollCreditDetailToBeans()
-  if (scene === 'membershipUpgrade' && orderType !== 'recharge' && !waiting) leavePaidNote(payOrderId, level ?? 1)
+  if (scene === 'membershipUpgrade' && orderType !== 'recharge' && state !== 'waits') leavePaidNote(payOrderId, level ?? 1)
 
   whenInFront(page, () => {
     leave(cashier)

@@ -3,6 +3,7 @@ import type { MembershipOpenRequest, PaySubmission } from '@/api/payments'
 import { answerMessage, isAnswered } from '@/core/answer'
 import type { CashierQuery } from '@/features/payments/cashierQuery'
 import { NO_ROOM, noteOrder, ownOrder } from '@/features/payments/orders'
+import { resultOf } from '@/features/payments/result'
 import { settleOrder, settlePayments } from '@/features/payments/settle'
 import { isAppInFront } from '@/platform/app'
 import { showToast } from '@/platform/feedback'
@@ -80,7 +81,7 @@ export function usePayment(cashier: CashierQuery, complete: () => unknown) {
     }
     if (isOver()) return
     state.value = 'open'
-    showToast('暂未查询到支付结果，若已扣款请勿重复支付')
+    showToast(resultOf(ownOrder(payOrderId)).text)
   }
 
   return {
