@@ -4,10 +4,11 @@ import { httpGet, httpPost } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
-import { shownToast } from '@/platform/feedback'
+import { shownChoice, shownToast } from '@/platform/feedback'
 import { currentPage, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
+import { findVerification } from './bought'
 import CreditVerifySheet from './CreditVerifySheet.vue'
-import { findVerification } from './verification'
+import { noteOrder } from './orders'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
 vi.mock('@/platform/device', async original => ({ ...(await original<object>()), isIosDevice: vi.fn(() => true) }))
@@ -32,8 +33,7 @@ const pay = async () => {
   await nextTick()
 }
 async function open() {
-  sheet.value!.open({ esid: 'es-1', companyName: '恒铝' })
-  await nextTick()
+  expect(await sheet.value!.open({ esid: 'es-1', companyName: '恒铝' })).toBeUndefined()
   await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
 }
 const sellOnPhone = (channel: object) =>
@@ -45,7 +45,13 @@ beforeEach(() => {
   vi.mocked(httpGet).mockImplementation(answer as typeof httpGet)
   vi.mocked(httpPost).mockImplementation(answer as typeof httpPost)
   answers['/client/pay/apple/verify'] = { code: 0 }
+  hold(false)
+  fill(1)
 })
+
+const hold = (data: boolean) => (answers['/client/login/hasconsumecondition'] = { code: 0, data })
+const fill = (dataCount: number) =>
+  (answers['/client/creditinvestigation/info/overview'] = { code: 200, data: { shareholderInfo: { dataCount } } })
 
 test('who goes back while a purchase is prepared on an iPhone is not asked for money', async () => {
   const buy = vi.fn()
@@ -78,8 +84,31 @@ test('on an iPhone it is bought in place, and a second try pays for the same ord
   await pay()
   await vi.waitFor(() => expect(onPaid).toHaveBeenCalledOnce())
   expect(buy).toHaveBeenLastCalledWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
-  expect(await findVerification('es-1')).toMatchObject({ payOrderId: 'P2' })
+  expect(await findVerification('es-1')).toMatchObject({ state: 'held' })
   expect(currentPage()!.route).toContain('invite')
+})
+
+test('nothing is sold for an empty file, nor what has been bought, and where only the user knows, they are asked', async () => {
+  const offer = () => sheet.value!.open({ esid: 'es-2' })
+  const isSold = () => dialog().getAttribute('aria-modal') === 'true'
+  fill(0)
+  expect(await offer()).toBeUndefined()
+  expect([isSold(), shownToast.value?.text]).toEqual([false, '请先填写信用信息'])
+
+  fill(1)
+  hold(true)
+  for (const [choice, answer] of [
+    [undefined, undefined],
+    [0, { state: 'unsure' }],
+  ] as const) {
+    const answered = offer()
+    await vi.waitFor(() => expect(shownChoice.isOpen).toBe(true))
+    expect(shownChoice.options.text).toContain('如果是为这家企业')
+    shownChoice.answer(choice)
+    expect([await answered, isSold()]).toEqual([answer, false])
+  }
+  noteOrder('P6', { esId: 'es-2', paidAt: Date.now() })
+  expect([await offer(), isSold()]).toEqual([expect.objectContaining({ state: 'held' }), false])
 })
 
 test('elsewhere it is paid at the cashier', async () => {

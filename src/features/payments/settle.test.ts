@@ -1,19 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getAccountIdentityList, type AccountIdentity } from '@/api/identity'
-import {
-  getPayOrder,
-  hasConsumeCondition,
-  openMembershipAfterPay,
-  type MembershipOpenRequest,
-  type PayOrder,
-} from '@/api/payments'
-import { shownChoice } from '@/platform/feedback'
+import { getPayOrder, openMembershipAfterPay, type MembershipOpenRequest, type PayOrder } from '@/api/payments'
 import { storage } from '@/platform/storage'
 import { hasJustPaid, noteOrder, ownOrder } from './orders'
 import { settleOrder, settlePayments } from './settle'
-import { findVerification, isVerificationPaid } from './verification'
 
-vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn(), hasConsumeCondition: vi.fn() }))
+vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), openMembershipAfterPay: vi.fn() }))
 vi.mock('@/api/identity', async original => ({ ...(await original<object>()), getAccountIdentityList: vi.fn() }))
 
 const membership = { orderId: 'P' } as MembershipOpenRequest
@@ -83,32 +75,4 @@ test('a payment that is heard of after the session has ended belongs to the acco
   await settlePayments()
   expect(openMembershipAfterPay).toHaveBeenCalledOnce()
   expect(ownOrder('P')?.membership).toBeUndefined()
-})
-
-test('a verification counts for the company that was paid for last, not for one whose order was left unpaid', async () => {
-  vi.mocked(getPayOrder).mockImplementation(async id => ({ isPaid: id === 'A', increaseMultiple: 0 }))
-  noteOrder('A', { esId: 'a' })
-  noteOrder('B', { esId: 'b' })
-  const companies = () => Promise.all(['a', 'b', 'c'].map(async esId => (await findVerification(esId))?.payOrderId))
-  expect(await companies()).toEqual(['A', undefined, undefined])
-  await settleOrder('B', { isPaid: true })
-  expect(await companies()).toEqual([undefined, 'B', undefined])
-})
-
-test.each([
-  ['nothing is held', false, ['a'], undefined, undefined, false],
-  ['this company was paid for last', true, ['b', 'a'], undefined, undefined, true],
-  ['another company was paid for since, and the user buys nothing', true, ['a', 'b'], '已付费', 0, true],
-  ['another phone has paid, perhaps for another company', true, [], '如果是为这家企业', 1, false],
-  ['the user goes back from the question', true, [], '如果是为这家企业', undefined, undefined],
-])('a verification is not sold again without a word when %s', async (_, isHeld, paidFor, question, choice, isPaid) => {
-  vi.mocked(hasConsumeCondition).mockResolvedValue(isHeld)
-  for (const esId of paidFor) noteOrder(esId, { esId, paidAt: Date.now() })
-  const answer = isVerificationPaid('a')
-  if (question) {
-    await vi.waitFor(() => expect(shownChoice.isOpen).toBe(true))
-    expect(shownChoice.options.text).toContain(question)
-    shownChoice.answer(choice)
-  }
-  expect(await answer).toBe(isPaid)
 })

@@ -3,8 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpDelete, httpGet, httpPut } from '@/core/request'
 import { PAGE_ROUTES } from '@/core/routes'
 import { translateText } from '@/i18n'
-import { chooseAction, confirm, showToast } from '@/platform/feedback'
-import { relaunch, setPageRoutes } from '@/platform/pages'
+import { noteOrder } from '@/features/payments/orders'
+import { confirm, showToast } from '@/platform/feedback'
+import { currentPage, relaunch, setPageRoutes } from '@/platform/pages'
 import EnterpriseCreditVerifyFlow from './EnterpriseCreditVerifyFlow.vue'
 import { useDeedProof } from './deedProof'
 import { buildShareholderChangeLog, buildVerifyOverviewModules } from './overview'
@@ -15,7 +16,6 @@ vi.mock('@/platform/feedback', async original => ({
   ...(await original<object>()),
   showToast: vi.fn(),
   confirm: vi.fn(),
-  chooseAction: vi.fn(),
 }))
 
 setPageRoutes(PAGE_ROUTES)
@@ -99,19 +99,17 @@ test('what could not be loaded is neither saved nor taken for empty; what was de
   expect(state.snapshot.records?.shareholder).toMatchObject([{ name: '股东1' }])
 })
 
-test('the file is submitted by whoever has paid for its verification; others are offered it', async () => {
+test.each(['before', 'when it is offered'])('the file is submitted by whoever has paid for its verification %s', async when => {
   const { state, sheet, press } = open()
   answers.hasconsumecondition = false
+  if (when === 'before') sheet.open.mockResolvedValue({ state: 'held' })
   await press('确认无误，提交核验')
-  expect([sheet.open.mock.calls.length, state.submitted]).toEqual([1, false])
-  answers.hasconsumecondition = null
-  await press('确认无误，提交核验')
-  expect(state.submitted).toBe(false)
-  answers.hasconsumecondition = true
-  // This phone does not know for which company.
-  vi.mocked(chooseAction).mockResolvedValueOnce(0)
-  await press('确认无误，提交核验')
-  expect(state.submitted).toBe(true)
+  if (when !== 'before') {
+    expect(state.submitted).toBe(false)
+    noteOrder('P', { esId: '7', paidAt: Date.now() })
+    currentPage()!.events.emit('show')
+  }
+  await vi.waitFor(() => expect(state.submitted).toBe(true))
   await expect(press('编辑')).rejects.toThrow()
 })
 
