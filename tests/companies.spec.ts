@@ -5,6 +5,7 @@ import {
   expect as expectSoon,
   openConversation,
   recharge,
+  reopen,
   storeSession,
   test,
 } from './support'
@@ -49,6 +50,12 @@ test('a report is paid with beans, made again after a failure, and found with it
     .last()
     .click()
   await expect(page.frameLocator('iframe').getByText('统一社会信用代码')).toBeVisible()
+
+  // Nor is another one sold without a word.
+  await reopen(page, '/packageCredit/pages/creditDetail/creditDetail?companyName=深圳融合供应链管理有限公司')
+  await expect(page.getByText('深圳融合供应链管理有限公司完整征信报告')).toBeVisible()
+  await page.getByRole('button', { name: /^确认支付/ }).click()
+  await expect(page.getByText('您已购买过这家企业的完整征信报告')).toBeVisible()
 })
 
 test('a company that may be the user’s is asked about until they have answered', async ({ page }) => {

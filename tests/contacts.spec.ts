@@ -315,7 +315,7 @@ test('every notice leads to its page', async ({ page }) => {
   await page.goto(`${CHAT}systemMessage`)
   for (const [button, address] of [
     ['去查看', 'executeRecordDetail?taskId=301'],
-    ['查看报告', 'creditDetail?companyId=2001'],
+    ['查看报告', 'creditDetail?companyId=2001&reportedAt=.+'],
     ['去审核', 'joinEnterpriseReview?id=57'],
     ['查看身份', 'Identity/Identity'],
     ['去补充', 'certDetail/certDetail'],

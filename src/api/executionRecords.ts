@@ -3,17 +3,26 @@ import { executionRecords, replaceExecutionRecords, wholeExecutionRecord, type E
 import { httpGet, httpPut } from '@/core/request'
 import { session } from '@/core/session'
 
+/** The `type` of tasks that make the full credit report of a company. */
+export const CREDIT_REPORT = '47'
+
 /** The background tasks of an account as the server knows them. Rejects when it does not tell. */
-export async function getExecutionRecordList(userId = session.accountId): Promise<ExecutionRecord[]> {
+export async function getExecutionRecordList(
+  userId = session.accountId,
+  options: { unasked?: boolean } = {},
+): Promise<ExecutionRecord[]> {
   if (!userId) return []
-  const answer = await httpGet('/ai/list', { userId }, { accept: { zero: true } })
+  const answer = await httpGet('/ai/list', { userId }, { ...options, accept: { zero: true } })
   return rowsOf(fieldsOf(answer).data).map(wholeExecutionRecord)
 }
 
-/** Brings the app's list of background tasks up to date. What was heard of them meanwhile is newer than the answer. */
-export async function loadExecutionRecords(): Promise<readonly ExecutionRecord[]> {
+/**
+ * Brings the app's list of background tasks up to date. What was heard of them meanwhile is newer than the answer. `unasked`: the app
+ * wants to know, not the user.
+ */
+export async function loadExecutionRecords(options?: { unasked: true }): Promise<readonly ExecutionRecord[]> {
   const before = executionRecords.value
-  const listed = await getExecutionRecordList()
+  const listed = await getExecutionRecordList(undefined, options)
   const news = executionRecords.value.filter(record => !before.includes(record))
   const newsOf = ({ id }: ExecutionRecord) => news.find(record => record.id === id)
   const isNew = ({ id }: ExecutionRecord) => !listed.some(known => known.id === id)

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { CREDIT_REPORT } from '@/api/executionRecords'
 import { getPayOrder, hasConsumeCondition } from '@/api/payments'
 import { minuteText } from '@/core/dates'
+import { replaceExecutionRecords, type ExecutionRecord } from '@/core/executionRecords'
 import { storage } from '@/platform/storage'
-import { findVerification, type Verification } from './bought'
+import { findReports, findVerification, isBeingMade, type Verification } from './bought'
 import { noteOrder, type Order } from './orders'
 
 vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), hasConsumeCondition: vi.fn() }))
@@ -33,4 +35,29 @@ test.each<[string, isHeld: boolean, orders: Partial<Order>[], Verification]>([
   vi.mocked(getPayOrder).mockResolvedValue({ isPaid: true, increaseMultiple: 0 })
   orders.forEach((order, i) => noteOrder(String(i), order))
   expect(await findVerification('恒铝')).toEqual(expected)
+})
+
+test.each<[string, Partial<ExecutionRecord>, isKnown: boolean, isWaitedFor?: boolean]>([
+  ['was made', {}, true, false],
+  ['is being made', { status: 0 }, true, true],
+  ['should have been made days ago', { status: 0, time: NOW - 2 * DAY }, true, false],
+  ['could not be made after all', { status: 3 }, true, false],
+  ['was called off', { status: 2 }, false],
+  ['is on another company', { name: '融创征信报告' }, false],
+  ['is no credit report', { type: '4' }, false],
+])('a report from a talk that %s', (_, news, isKnown, isWaitedFor) => {
+  const task = {
+    id: '7',
+    memoryId: '',
+    name: '恒铝完整征信报告',
+    progress: '',
+    type: CREDIT_REPORT,
+    status: 1,
+    time: NOW,
+    ...news,
+  }
+  replaceExecutionRecords([task])
+  const { fromTalks } = findReports({ accountId: '1', esId: '', name: '恒铝' })
+  expect(fromTalks).toEqual(isKnown ? [task] : [])
+  if (isKnown) expect(isBeingMade(task)).toBe(isWaitedFor)
 })

@@ -1,8 +1,11 @@
+import { CREDIT_REPORT } from '@/api/executionRecords'
 import { hasConsumeCondition } from '@/api/payments'
 import { PACKAGE_TYPES } from '@/api/wallet'
 import { minuteText } from '@/core/dates'
+import { executionRecords, isRunningTask, type ExecutionRecord } from '@/core/executionRecords'
 import { translateText } from '@/i18n'
 import { ownOrders, type Order } from './orders'
+import { reportsOf, type Company, type OwnReports } from './ownReports'
 import { settleOrder } from './settle'
 
 /*
@@ -39,3 +42,25 @@ export async function findVerification(esId: string): Promise<Verification> {
   if (own) return { state: own === last ? 'held' : 'unsure', time }
   return last ? { state: 'none', other: last.company || translateText('另一家企业') } : { state: 'unsure' }
 }
+
+/** The credit reports on a company. */
+interface BoughtReports extends OwnReports {
+  /** Those bought in talks, the newest first. `loadExecutionRecords` brings them, and they change by themselves. */
+  fromTalks: readonly ExecutionRecord[]
+}
+
+const CANCELLED = 2
+
+export function findReports(company: Company): BoughtReports {
+  const { orders, report, archive } = reportsOf(company)
+  // The server tells of the company in the name alone.
+  const isOnIt = ({ name }: ExecutionRecord) => !!company.name && name.includes(company.name)
+  const fromTalks = executionRecords.value.filter(
+    task => task.type === CREDIT_REPORT && task.status !== CANCELLED && isOnIt(task),
+  )
+  return { orders, report, archive, fromTalks }
+}
+
+const DAY = 86_400_000
+/** What the server still works on. Nobody waits for longer than a day before they may buy another one. */
+export const isBeingMade = (report: ExecutionRecord): boolean => isRunningTask(report) && Date.now() - report.time < DAY

@@ -1,4 +1,5 @@
 import { RECORD_TYPES } from '@/api/conversations'
+import { CREDIT_REPORT } from '@/api/executionRecords'
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { readExecutionRecord, type ExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
@@ -65,9 +66,6 @@ export function addCompanies({ data, turn }: Push, conversation: Conversation): 
     else question?.parts.push(...parts)
   }
 }
-
-/** What the server sells and makes under this type is the full credit report of a company. */
-export const CREDIT_REPORT = '47'
 
 const isReport = (task: unknown): boolean => {
   const { bizType, biz_type: bizTypeToo } = fieldsOf(task)

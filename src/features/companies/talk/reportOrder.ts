@@ -1,5 +1,8 @@
+import { CREDIT_REPORT, loadExecutionRecords } from '@/api/executionRecords'
 import { listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
+import { minuteText } from '@/core/dates'
 import { beanText } from '@/core/money'
+import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
@@ -7,10 +10,11 @@ import { priceText, reportOffersOf } from '@/features/companies/reportOffers'
 import type { Part } from '@/features/conversation/types'
 import { useConversationPage } from '@/features/conversation/useConversationPage'
 import { orderWork, useBeanPay } from '@/features/generation/useBeanPay'
+import { findReports, isBeingMade } from '@/features/payments/bought'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
-import { CREDIT_REPORT } from './companies'
+import type { Company } from './companies'
 
 /** What a full credit report costs; undefined when nothing can be bought. */
 export function findReportPrice(packages: readonly RechargePackage[]): number | undefined {
@@ -21,10 +25,24 @@ export function findReportPrice(packages: readonly RechargePackage[]): number | 
 /** The same for all companies; the newest price counts. */
 export const reportPrice = useLoad(async () => findReportPrice((await listRechargePackages(PACKAGE_TYPES.fullReport)).packages))
 
-function isReportWanted(name: string, price: number, balance: number) {
+/** What the server makes in the background, or has made. */
+export const reportTasks = useLoad(() => loadExecutionRecords({ unasked: true }))
+
+/** What the user has of the company's credit reports already, wherever they were bought. */
+export const boughtReports = ({ name, esId }: Company) => findReports({ accountId: session.accountId, name, esId })
+
+function isReportWanted(company: Company, price: number, balance: number) {
+  const { name } = company
+  const { report } = boughtReports(company)
+  const had = report && translateText('您在 {time} 购买过这家企业的征信报告。', { time: minuteText(report.generatedAt) })
   const cost = translateText('将为「{name}」生成完整企业征信报告，本次需支付 {price}。', { name, price: priceText(price) })
   const held = translateText('当前余额：{count} 金豆', { count: beanText(balance) })
-  return confirm({ title: '确认生成征信报告', text: [cost, held].join('\n'), cancelText: '取消', confirmText: '确认生成' })
+  return confirm({
+    title: '确认生成征信报告',
+    text: [had, cost, held].filter(Boolean).join('\n'),
+    cancelText: '取消',
+    confirmText: '确认生成',
+  })
 }
 
 /** Buys the full credit report of a company for gold beans; the server then makes it in the background. */
@@ -35,9 +53,12 @@ export function useReportOrder() {
   const order = useAction(async (part: Part<'company'>) => {
     const { conversation } = talk
     const { name, creditCode } = part.company
-    await reportPrice.run()
+    await Promise.all([reportPrice.run(), reportTasks.run()])
     const price = reportPrice.failed ? undefined : reportPrice.data
     if (price === undefined) return showToast('套餐配置异常')
+    if (reportTasks.failed) return showToast('网络异常，请稍后重试')
+    // Another talk or phone may have begun with it.
+    if (boughtReports(part.company).fromTalks.some(isBeingMade)) return showToast('报告正在生成中')
     const mark = (isOrdered: boolean) => (part.isOrdered = isOrdered)
     try {
       const paid = await payWithBeans({
@@ -48,7 +69,7 @@ export function useReportOrder() {
           const shortageContext = translateText('{name}完整征信报告', { name })
           beans.offerBeans(conversation, { requiredBeans: price, currentBalance, shortageContext }, () => order.run(part))
         },
-        isWanted: balance => isReportWanted(name, price, balance),
+        isWanted: balance => isReportWanted(part.company, price, balance),
         send: () => orderWork(conversation, { type: CREDIT_REPORT, name, creditCode }, mark),
       })
       if (paid && !part.task) mark(true)

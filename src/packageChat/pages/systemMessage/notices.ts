@@ -1,5 +1,6 @@
 import type { SystemNotice } from '@/api/im'
 import { textOf } from '@/core/answer'
+import { minuteText } from '@/core/dates'
 import { pageUrl } from '@/platform/pages'
 
 const BUSINESS_TYPES: Readonly<Record<number, string>> = {
@@ -17,6 +18,8 @@ interface NoticePage {
   /** What the page is told, and under which names the notice may bring it. */
   query?: string
   from?: readonly string[]
+  /** Under which name it is told when the notice came. */
+  time?: string
 }
 
 const PAGES: Readonly<Record<string, NoticePage>> = {
@@ -29,6 +32,7 @@ const PAGES: Readonly<Record<string, NoticePage>> = {
     path: '/packageCredit/pages/creditDetail/creditDetail',
     query: 'companyId',
     from: ['companyId', 'esId', 'id'],
+    time: 'reportedAt',
   },
   APPLY_PERSON_IDENTITY_AUTH: { path: '/packageSettings/my/Identity/Identity' },
   APPLY_ENTERPRISE_CERT_DETAIL: { path: '/packageSettings/pages/certDetail/certDetail' },
@@ -40,9 +44,9 @@ const PAGES: Readonly<Record<string, NoticePage>> = {
 }
 
 /** The address of the page that a notice leads to; undefined where this app has none. */
-export function noticeUrl({ pageCode, pageParams }: SystemNotice): string | undefined {
+export function noticeUrl({ pageCode, pageParams, sendTime }: SystemNotice): string | undefined {
   if (!Object.hasOwn(PAGES, pageCode)) return undefined
-  const { path, query = '', from = [] } = PAGES[pageCode]!
+  const { path, query = '', from = [], time } = PAGES[pageCode]!
   const value = textOf(...from.map(name => pageParams[name]))
-  return pageUrl(path, value ? { [query]: value } : {})
+  return pageUrl(path, { ...(value && { [query]: value }), ...(time && { [time]: minuteText(sendTime) || undefined }) })
 }

@@ -4,8 +4,8 @@ import { isAnswered } from '@/core/answer'
 import { session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { NO_ROOM } from '@/features/payments/orders'
+import { dropOrder, keepOrder, keepReport, openOrder, type Company, type ReportOrder } from '@/features/payments/ownReports'
 import { pause, within } from '@/platform/pause'
-import { dropOrder, keepOrder, keepReport, openOrder, type Company, type ReportOrder } from './ownReports'
 
 const ANSWER_WITHIN_MS = 20_000
 const ASK_EVERY_MS = 3000

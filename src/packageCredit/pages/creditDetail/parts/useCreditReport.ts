@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { loadExecutionRecords } from '@/api/executionRecords'
 import { getPayPrivileges, type ReportAnswer } from '@/api/payments'
 import { listRechargePackages, PACKAGE_TYPES } from '@/api/wallet'
 import { session } from '@/core/session'
@@ -8,10 +9,11 @@ import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/companies/reportOffers'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
+import { findReports, isBeingMade } from '@/features/payments/bought'
+import { openOrder, takeOldReports, type Company, type CreditReport, type ReportOrder } from '@/features/payments/ownReports'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
-import { openOrder, reportsOf, takeOldReports, type Company, type CreditReport, type ReportOrder } from './ownReports'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
 
 const IS_MAKING = '正在为您生成征信报告，请稍候…'
@@ -29,9 +31,9 @@ interface Screen {
 export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, openReport }: Screen) {
   const own = computed((): Company => ({ accountId: session.accountId, esId: company.esId, name: company.name }))
   const bought = computed(() => {
-    const { orders, report, archive } = reportsOf(own.value)
+    const { orders, ...reports } = findReports(own.value)
     const isUnsure = (order: ReportOrder) => order.isUnsure && !isAsked(own.value, order)
-    return { orders: orders.map(order => ({ ...order, isUnsure: isUnsure(order) })), report, archive }
+    return { orders: orders.map(order => ({ ...order, isUnsure: isUnsure(order) })), ...reports }
   })
   watch(
     () => !!company.esId && company.name,
@@ -39,9 +41,15 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     { immediate: true },
   )
   /** Further orders wait. */
-  const isMaking = computed(() => bought.value.orders.some(({ isUnsure }) => !isUnsure))
+  const isMaking = computed(
+    () => bought.value.orders.some(({ isUnsure }) => !isUnsure) || bought.value.fromTalks.some(isBeingMade),
+  )
 
-  const privileges = useLoad(getPayPrivileges)
+  /** What the user may have included, or has bought already, on whichever phone. */
+  const privileges = useLoad(async () => {
+    const [held] = await Promise.all([getPayPrivileges(), loadExecutionRecords({ unasked: true })])
+    return held
+  })
   const countOf = (tier: CreditReportTier): number => privileges.data?.[`${tier}Reports`] ?? 0
   const offers = useLoad(async () => reportOffersOf((await listRechargePackages(PACKAGE_TYPES.creditReport)).packages))
 
@@ -95,7 +103,9 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   const isRenewalWanted = () =>
     confirm({
       title: '提示',
-      text: '您已生成过征信报告，再次支付将重新生成报告；当前报告会保留在「历史报告」中，可随时点击查看。是否继续？',
+      text: bought.value.report
+        ? '您已生成过征信报告，再次支付将重新生成报告；当前报告会保留在「历史报告」中，可随时点击查看。是否继续？'
+        : '您已购买过这家企业的完整征信报告，再次支付会另外生成一份。是否继续？',
       confirmText: '继续生成',
       cancelText: '取消',
     })
@@ -108,11 +118,15 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     if (!current) return
     const sold = current.find(offer => offer.packageId === packageId)
     if (sold?.price !== price) return showToast('套餐价格已变更，请确认后再支付')
+    // Another phone may have begun with one since.
+    if (isMaking.value) return showToast('报告正在生成中')
+    // Before any beans are sold for it.
+    const hasOne = bought.value.report || bought.value.fromTalks.length
+    if (hasOne && !(await isRenewalWanted())) return
     const order: ReportOrder = { packageId, tier, price, source: 'beans' }
     const paid = await payWithBeans({
       price,
       offerBeans: currentBalance => openBeanSheet({ requiredBeans: price, currentBalance, skipWalletRefresh: true }),
-      isWanted: bought.value.report && isRenewalWanted,
       send: () => orderOrFetchReport(company, order),
       during: IS_MAKING,
     })

@@ -39,8 +39,8 @@ export interface ArchivedCreditReport {
   createdAt: number
 }
 
-/** What an account has bought for a company. */
-interface OwnReports {
+/** What an account has bought for a company on this phone. */
+export interface OwnReports {
   /** One for each package at most. */
   orders: ReportOrder[]
   report?: CreditReport
