@@ -45,7 +45,8 @@ test('who has asked in vain reads why, and may ask again', async ({ page }) => {
   await page.goto(PAGE)
   await page.getByLabel('请输入您想要咨询的问题').first().fill('协议错误')
   await press(page, '发送')
-  await expect(page.getByRole('alert').getByText('深度思考服务暂时不可用')).toBeVisible()
+  // Alone: screen readers say all of it again whenever something in it changes.
+  await expect(page.getByRole('main').getByRole('alert')).toHaveText(/^深度思考服务暂时不可用，[^。]+。$/)
   await expect(page.getByText('回答完毕')).toHaveCount(0)
   await askAndStop(page, phone, () => press(page, '重试'))
   await expect(page.getByRole('main').getByText('已停止生成')).toBeVisible()
