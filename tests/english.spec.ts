@@ -73,3 +73,22 @@ test("a newcomer's first slides speak English", async ({ page }) => {
   await page.goto('/')
   for (const slide of [1, 2, 3]) await expect(page.locator(`img[src$="/en/wenzi${slide}.png"]`)).toBeAttached()
 })
+
+test('in large text no word of an entry is broken', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await storeSession(page, '13800006688')
+  for (const [route, entry] of [
+    ['pages/my/my', 'Followers'],
+    ['pages/news/news', 'Announcements'],
+    ['packagePublish/publish/selectPublishType', 'Opportunities'],
+  ]) {
+    await page.goto(`/#/${route}`)
+    await page.evaluate(() => document.documentElement.style.setProperty('-webkit-text-size-adjust', '150%'))
+    const lines = page.getByRole('button', { name: entry }).evaluate(button => {
+      const range = document.createRange()
+      range.selectNodeContents(button.lastChild!)
+      return range.getClientRects().length
+    })
+    expect.soft(await lines, entry).toBe(1)
+  }
+})
