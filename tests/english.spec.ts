@@ -74,6 +74,14 @@ test("a newcomer's first slides speak English", async ({ page }) => {
   for (const slide of [1, 2, 3]) await expect(page.locator(`img[src$="/en/wenzi${slide}.png"]`)).toBeAttached()
 })
 
+test('a word that the search offers is read in English, and finds what is written in Chinese', async ({ page }) => {
+  await storeSession(page, '13800006688')
+  await page.goto('/#/packageCore/pages/search/search')
+  await page.getByRole('button', { name: 'Funding', exact: true }).click()
+  await expect(page.getByRole('textbox')).toHaveValue('Funding')
+  await expect(page.getByText('工业视觉检测 A 轮融资')).toBeVisible()
+})
+
 test('in large text no word of an entry is broken', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await storeSession(page, '13800006688')
