@@ -1,6 +1,12 @@
-import { isEnglish } from '.'
+import { currentLocale, isEnglish } from '.'
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
+
+/** What the parts of a moment are called, from the year to the minute. */
+export function momentPartNames(): string[] {
+  const names = new Intl.DisplayNames(currentLocale.value, { type: 'dateTimeField' })
+  return ['year', 'month', 'day', 'hour', 'minute'].map(part => names.of(part) ?? '')
+}
 
 type Part = number | string | null
 

@@ -1,10 +1,14 @@
 import { watch, type Ref } from 'vue'
 
-/** The wheels of a picker in `box`: the keys stop once at each, the arrows turn it, and screen readers hear what is chosen. */
-export function useWheels(box: Readonly<Ref<HTMLElement | null>>): void {
-  function mark() {
-    for (const wheel of box.value?.querySelectorAll('.van-picker-column__wrapper') ?? []) {
+/**
+ * The wheels of a picker in `box`: the keys stop once at each, the arrows turn it, and screen readers hear which one it is and
+ * what is chosen.
+ */
+export function useWheels(box: Readonly<Ref<HTMLElement | null>>, names: () => readonly string[]): void {
+  function mark(element: HTMLElement, labels: readonly string[]) {
+    for (const [i, wheel] of element.querySelectorAll('.van-picker-column__wrapper').entries()) {
       wheel.role = 'listbox'
+      wheel.ariaLabel = labels[i] ?? null
       for (const row of wheel.children as HTMLCollectionOf<HTMLElement>) {
         const isChosen = row.matches('.van-picker-column__item--selected')
         row.role = 'option'
@@ -17,8 +21,9 @@ export function useWheels(box: Readonly<Ref<HTMLElement | null>>): void {
     box,
     (element, _, onCleanup) => {
       if (!element) return
-      mark()
-      const observer = new MutationObserver(mark)
+      const labels = names()
+      mark(element, labels)
+      const observer = new MutationObserver(() => mark(element, labels))
       observer.observe(element, { subtree: true, childList: true, attributeFilter: ['class'] })
       onCleanup(() => observer.disconnect())
     },
