@@ -1,5 +1,6 @@
 import { Award, Building2, FileCheck, Flag, Gem, Package, Sparkles, User } from 'lucide-static'
 import { splitTexts, textOf, type Fields } from '@/core/answer'
+import { translateText } from '@/i18n'
 import { backgroundTags, KNOWN_INVESTOR } from './fields'
 
 /** What a list tells of a record. Texts are in Simplified Chinese, to be looked up; blank ones are left out. */
@@ -82,6 +83,6 @@ export function deedSummary({ details, times, reportLink, materialUrls }: Fields
     icon: story.includes('AI') ? Sparkles : isProven ? FileCheck : Flag,
     accent: story.includes('AI') ? 'brand' : undefined,
     subtitle: textOf(times) || '—',
-    lines: [['', story || (isProven ? '企业自报 · 有佐证' : '企业自报 · 无佐证')]],
+    lines: [['', story || translateText(isProven ? '企业自报 · 有佐证' : '企业自报 · 无佐证')]],
   }
 }
