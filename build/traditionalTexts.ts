@@ -64,6 +64,12 @@ const mendWords = CustomConverter([
   ['保存併發布', '儲存並發佈'],
   ['衝一杯', '沖一杯'],
   ['機制造', '機製造'],
+  ['學制品', '學製品'],
+  ['葉復烤', '葉複烤'],
+  ['提交匯報', '提交彙報'],
+  ['/周/', '/週/'],
+  ['周計劃', '週計劃'],
+  ['周標準', '週標準'],
 ])
 
 /** The Traditional Chinese catalogue, converted from every text that the app knows; `zh-TW.corrections.json` has the last word. */
