@@ -34,6 +34,9 @@ export const deviceLanguages = (): readonly string[] => navigator.languages ?? [
 /** Sets the language in which the app is read out. */
 export const setSpokenLanguage = (tag: string): void => void (document.documentElement.lang = tag)
 
+/** Whether the user has asked the phone for less motion. */
+export const wantsLessMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
+
 export const isOnline = (): boolean => navigator.onLine
 
 /** Whether the connection is slow, as far as the phone tells: iPhones do not. */
