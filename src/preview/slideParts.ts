@@ -98,6 +98,8 @@ function makeDrawable(parts: Parts, name: string) {
   if (xml.documentElement.textContent.length > MOST_LETTERS) throw new Error('Too large')
   xml.querySelectorAll('blipFill AlternateContent, AlternateContent:has(> * > blipFill)').forEach(chooseForm)
   xml.querySelectorAll('tbl').forEach(growRows)
+  // Without a scale nothing was shrunk; the renderer would shrink by itself, far too much.
+  for (const fit of xml.querySelectorAll('normAutofit:not([fontScale])')) fit.replaceWith(create(fit, ['noAutofit']))
   xml.querySelectorAll('buChar').forEach(nameBullet)
   for (const text of xml.querySelectorAll('t'))
     text.textContent = withKnownSigns(text.textContent, valueOf(text.parentElement!.querySelector('sym'), 'typeface') ?? '')

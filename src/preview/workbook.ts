@@ -17,6 +17,7 @@ const USUAL_DATES = /* sent */ {
   'yyyy"年"m"月"': [27, 36, 50, 52, 57],
   'm"月"d"日"': [28, 29, 51, 53, 54, 58],
   'yyyy"年"m"月"d"日"': [31],
+  'mm:ss.0': [47],
   'h"时"mm"分"': [32],
   'h"时"mm"分"ss"秒"': [33],
   '上午/下午h"时"mm"分"': [34, 55],
@@ -137,6 +138,8 @@ export function visiblePart(sheet: WorkSheet, since1904 = false): WorkSheet {
     // Cells of plain texts have no format, and their dates have this one: they stay as they are written.
     if (cell.t === 'n' && typeof cell.z === 'string' && cell.z !== 'm/d/yy')
       cell.w = numberText(cell.v as number, cell.z, since1904)
+    // Written into the table as it is, its quotes and ">" would end the cell's tag.
+    delete cell.z
     part[utils.encode_cell(at)] = cell
   }
   for (const key in sheet) {
