@@ -39,13 +39,6 @@ test('roles keep their people when they are named again, and their name when the
   expect(held()).toEqual({ 验收: '', 外观: '2,3' })
 })
 
-test('where people stay, a choice only adds to them', () => {
-  const { choose, held } = open({ keepsMembers: true })
-  choose('设计', '1', '2')
-  choose('设计', '3', '2')
-  expect(held()).toMatchObject({ 设计: '1,2,3' })
-})
-
 test('the user leads the team, whichever of their ids they were chosen by; others are sent once', () => {
   storage.set('clientInfo', { clientAccountId: 7, clientInfo: { id: 50_007 } })
   const { roles, choose } = open()

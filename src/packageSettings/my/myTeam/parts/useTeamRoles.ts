@@ -20,12 +20,10 @@ interface Place {
 interface Options {
   /** The plan for which the team is built; the people to choose from wait in the storage then. */
   itemId?: string
-  /** Whoever was in a role before stays, also when they were not chosen again. */
-  keepsMembers?: boolean
 }
 
 /** The roles of a team, and who takes them. Anybody may take several. */
-export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
+export function useTeamRoles({ itemId }: Options = {}) {
   const people = { companyMembers: [] as TeamCandidate[], myFriends: [] as TeamCandidate[] }
   /** Everybody who was ever in the team on this page. */
   const known = new Map<string, TeamCandidate>()
@@ -91,9 +89,8 @@ export function useTeamRoles({ itemId, keepsMembers }: Options = {}) {
     appEvents.on('membersSelected', ({ role: name, ids, members }) => {
       const role = roles.list.find(known => known.name === name)
       if (!role) return
-      const wanted = new Set([...(keepsMembers ? role.members.map(({ id }) => id) : []), ...ids])
       remember(members)
-      role.members = [...wanted].flatMap(id => known.get(id) ?? [])
+      role.members = ids.flatMap(id => known.get(id) ?? [])
     }),
   )
   return roles
