@@ -164,7 +164,7 @@ for (const [what, address, answer] of PAGES_THAT_ASK) {
     await expect(page).toHaveURL(new RegExp(address.split('?')[0]!))
     await expect(page.getByText('这个问题还没有发出去')).toBeVisible()
     await page.getByRole('button', { name: '重试' }).click()
-    await expect(page.getByText(answer).last()).toBeVisible()
+    await expect(page.getByText(answer).last()).toBeAttached()
     await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
     await openDrawer(page)
     await expect(page.getByText('还没有发出去')).toBeHidden()

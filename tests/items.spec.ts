@@ -123,6 +123,8 @@ test('whoever comes back finds the list where it was, and what they have liked',
     if (!(await tile.count())) await page.mouse.wheel(0, 400)
     await page.waitForTimeout(150)
     await tile.evaluate(element => element.scrollIntoView({ block: 'center' }), undefined, { timeout: 100 })
+    // A new page of the list is drawn for a moment wherever it stands.
+    await expect(tile).toBeInViewport({ timeout: 300 })
   }).toPass({ intervals: [0] })
   const placeOf = async () => (await tile.boundingBox())?.y ?? NaN
   // Pictures above may still be coming.

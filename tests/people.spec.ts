@@ -3,6 +3,8 @@ import { breakNext, expect, newPhone, signInByCode, storeSession, test } from '.
 
 /** A quick finger from the middle of the card to one side. */
 async function flick(page: Page, side: -1 | 1) {
+  // Whatever covered it has to be gone.
+  await page.getByRole('article').last().click({ trial: true })
   const touch = await page.context().newCDPSession(page)
   const begin = Date.now() / 1000
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', far = 0) =>

@@ -151,7 +151,6 @@ test('a talk that did not come says so, and comes with the line', async ({ page 
   await page.reload()
   await expect(page.getByRole('button', { name: '重试' })).toBeVisible()
   await page.unroute('**/conversation-log/**')
-  await page.context().setOffline(true)
-  await page.context().setOffline(false)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect(reminder(page, '回电话')).toBeVisible()
 })
