@@ -1,14 +1,16 @@
 import { createApp, h, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { generateConversationFile } from '@/api/conversations'
 import { getWallet } from '@/api/wallet'
 import { createConversation } from '@/features/conversation/conversation'
 import type { ConversationPage } from '@/features/conversation/types'
 import { openPage, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { readBeanOrder } from './orders'
-import { forgetBeanPay, provideBeanPay, useBeanPay } from './useBeanPay'
+import { forgetBeanPay, orderWork, provideBeanPay, useBeanPay } from './useBeanPay'
 
 vi.mock('@/api/wallet')
+vi.mock('@/api/conversations', async original => ({ ...(await original<object>()), generateConversationFile: vi.fn() }))
 
 test.each([
   ['what can be paid elsewhere stays', '{"memoryId":"7"}', { memoryId: '7' }],
@@ -44,4 +46,11 @@ test('a tap on a card does nothing in the conversation that the user has gone on
   void beans.pay(offers[1]!)
   await vi.waitFor(() => expect(beans.isAsking).toBe(true))
   expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([true, 1])
+})
+
+test('what the server has refused to make can be paid for again', async () => {
+  vi.mocked(generateConversationFile).mockRejectedValue({ code: 500 })
+  const mark = vi.fn()
+  await expect(orderWork(createConversation('1'), { type: '9', name: '' }, mark)).rejects.toEqual({ code: 500 })
+  expect(mark).toHaveBeenLastCalledWith(false)
 })

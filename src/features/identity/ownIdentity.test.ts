@@ -3,7 +3,7 @@ import { httpGet, httpPost } from '@/core/request'
 import { shownQuestion } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { forOneIdentity, keepIdentity } from './ownIdentity'
-import { actAs, currentIdentity, identities, syncCurrentIdentity } from './switchIdentity'
+import { actAs, actAsPerson, currentIdentity, identities, syncCurrentIdentity } from './switchIdentity'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
 
@@ -51,6 +51,11 @@ test.each([
   await loading.catch(() => undefined)
   expect(loadedFor).toEqual(isLoaded ? [NORTH, NORTH] : [NORTH])
   expect(currentIdentity().identityId).toBe(String(inUse.identityId))
+})
+
+test('the server acts for the person before a company is founded or joined', async () => {
+  await actAsPerson(new AbortController().signal)
+  expect(inUse).toBe(PERSON)
 })
 
 test('nothing is sent for whoever no longer waits', async () => {

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendAppleReceipt } from '@/api/payments'
+import { getPayOrder, sendAppleReceipt } from '@/api/payments'
 import { packageOf } from '@/api/wallet'
 import { appleTokenProductIdPrefix } from '@/core/config'
 import { session } from '@/core/session'
 import { isIosDevice } from '@/platform/device'
 import { storage } from '@/platform/storage'
+import { requestApplePurchase } from './apple'
 import { formatIapError } from './iapError'
 import { resolveAppleProductId } from './orderPackage'
 import { noteOrder, ownOrders } from './orders'
@@ -37,6 +38,16 @@ test('what Apple tells of late, while somebody else is signed in, comes to whoev
     expect([account, paid]).toEqual([account, account === 'A' ? ['ordered here', 'ordered elsewhere'] : []])
   }
   vi.useRealTimers()
+})
+
+test('what the server knows to be paid is not bought through Apple once more', async () => {
+  vi.mocked(getPayOrder).mockResolvedValue({ isPaid: true } as Awaited<ReturnType<typeof getPayOrder>>)
+  const buy = vi.fn(async () => ({}))
+  const channel = { id: 'appleiap', unfinishedTransactions: async () => [], requestProduct: async () => [], buy }
+  vi.stubGlobal('phoneShell', { payments: { channels: async () => [channel] } })
+  signIn('A')
+  expect(await requestApplePurchase('beans', 'paid unheard')).toBe(true)
+  expect(buy).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { fetchItemPlans, readSplit, saveSelectedItemTeam, selectItemTeam } from '@/api/workPlans'
+import { TransportError } from '@/platform/http'
+import { openPage, setPageRoutes } from '@/platform/pages'
+import { DRAFT, UNDER_WAY } from '../../../planKinds'
+import { usePlan } from './usePlan'
+
+vi.mock('@/api/workPlans', async original => ({
+  ...(await original<object>()),
+  fetchItemPlans: vi.fn(),
+  saveSelectedItemTeam: vi.fn(),
+  selectItemTeam: vi.fn(),
+}))
+
+const lost = new TransportError('request:fail answer lost')
+const holds = (status: number) =>
+  vi.mocked(fetchItemPlans).mockResolvedValue({ plans: [{ id: '1', status }], total: 1, pages: 1 } as never)
+
+test('tasks that have gone out without an answer do not go out again', async () => {
+  setPageRoutes([{ path: 'plan' }])
+  openPage('plan?id=1')
+  holds(DRAFT)
+  const split = { ...readSplit({}), teamId: '7', tasks: [{ title: '通知园区' }] }
+  vi.mocked(selectItemTeam).mockResolvedValue({ split, message: '' } as never)
+  vi.mocked(saveSelectedItemTeam).mockImplementation(async () => {
+    vi.mocked(fetchItemPlans).mockRejectedValue(lost)
+    throw lost
+  })
+  const plan = effectScope().run(usePlan)!
+  plan.link({ teamId: '7', teamName: '交付组', members: [] })
+  await plan.requestSplit()
+  await plan.confirm()
+  holds(UNDER_WAY)
+  await plan.confirm()
+  expect(saveSelectedItemTeam).toHaveBeenCalledOnce()
+})
