@@ -108,10 +108,16 @@ interface Opening {
 /** Codes, and web addresses, in which the name of a file may be Chinese. */
 const CODE = /^([!-~]*|https?:\/\/\S*)$/
 
+/** Which part of a page to open: short codes that every page may take. */
+const SWITCHES = /^(type|tab|mode|published|isFromHistory)$/
+const SHORT_CODE = /^\w{1,24}$/
+
 /** What somebody outside the app may tell a page. */
 function takenFrom(query: PageQuery, { takes = [], finds = [] }: PageWindow): PageQuery {
   const isTaken = ([name, value]: [string, string]) =>
-    finds.includes(name) || ((/id$/i.test(name) || takes.includes(name)) && CODE.test(value))
+    finds.includes(name) ||
+    (SWITCHES.test(name) && SHORT_CODE.test(value)) ||
+    ((/id$/i.test(name) || takes.includes(name)) && CODE.test(value))
   return Object.fromEntries(Object.entries(query).filter(isTaken))
 }
 

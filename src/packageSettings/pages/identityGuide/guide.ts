@@ -10,6 +10,12 @@ export const guideText = (key: string): string => textOf(storage.get(key))
 export const OFFICIAL = '政府机关·干部'
 export const OFFICIAL_TYPE = { accountType: '单位', identityType: OFFICIAL }
 
+/** What officials and scholars are, by what a link names. */
+export const PLACES: Readonly<Record<string, readonly string[]>> = {
+  行政级别: ['部级', '司局级', '处级', '科级'],
+  学术职称: ['正高级', '副高级', '中级', '初级', '高级工程师', '工程师', '助理工程师'],
+}
+
 interface Selection {
   /** Both types are used only where an earlier page of the guide has stored none. */
   accountType?: string
