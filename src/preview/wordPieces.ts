@@ -24,8 +24,12 @@ export interface WordPiece {
 }
 
 /** Whether the row that follows holds cells of the row before it. */
-const hasMergedCells = (xml: string, at: number, rowEnd: string) =>
-  /<\w+:vMerge(?![^<>]*restart)/.test(xml.slice(at, Math.max(at, xml.indexOf(rowEnd, at))))
+const hasMergedCells = (xml: string, at: number, rowEnd: string) => {
+  // Looked for to the end of the file, the end of each of many rows would keep a phone busy for minutes.
+  const near = xml.slice(at, at + 12_000)
+  const end = near.indexOf(rowEnd)
+  return /<\w+:vMerge(?![^<>]*restart)/.test(end < 0 ? near : near.slice(0, end))
+}
 
 /**
  * Cuts the text of a Word file into documents of their own, as reading a long one at once would keep a phone busy for a minute.
