@@ -10,6 +10,7 @@ import { closeSplash, startApp } from './platform/app'
 import { setTextLookUp } from './platform/feedback'
 import { useBottomInputKeyboard } from './platform/keyboard'
 import { installBrowserHistory, onAnyPageShow, relaunch, setPageRoutes } from './platform/pages'
+import { guardTaps } from './platform/taps'
 import { followTextSize } from './platform/textSize'
 
 const LOADING_PAGE = 'pages/loading/loading'
@@ -17,6 +18,7 @@ const LOADING_PAGE = 'pages/loading/loading'
 installToastGuard()
 setTextLookUp(translateText)
 useBottomInputKeyboard()
+guardTaps()
 followTextSize()
 setPageRoutes(PAGE_ROUTES)
 onAnyPageShow(applyPageTitle)

@@ -120,5 +120,5 @@ test('two AIs argue about a report while the user talks on, and are found finish
   // The way that led there leads back to it.
   await page.getByRole('button', { name: '收起辩论' }).click()
   await page.getByText('如果你想要深入了解').click()
-  await expect(page.getByText('最终方案')).toBeVisible()
+  await expect(page.getByText('最终方案').last()).toBeVisible()
 })

@@ -4,9 +4,11 @@ import '@/styles/widgets.css'
 import { startLocale, translateText } from '@/i18n'
 import { useBottomInputKeyboard } from '@/platform/keyboard'
 import { relaunch, setPageRoutes } from '@/platform/pages'
+import { guardTaps } from '@/platform/taps'
 import ComposerPage from './ComposerPage.vue'
 
 useBottomInputKeyboard()
+guardTaps()
 setPageRoutes([{ path: 'composer', titleText: '对话' }])
 await startLocale()
 relaunch('composer')

@@ -1,0 +1,84 @@
+import type { CDPSession, Page } from '@playwright/test'
+import { expect, test } from './support'
+
+/** A finger comes down and leaves; `meanwhile` happens between. */
+async function tap(page: Page, x: number, y: number, meanwhile: (finger: CDPSession) => Promise<void> = async () => {}) {
+  const finger = await page.context().newCDPSession(page)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+  await meanwhile(finger)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+/** Buttons of 48 pixels below each other, and what a tap on the first one does: each that hears a tap says its word. */
+const QUICK_TAPS: [what: string, buttons: string, does: string, heard: string][] = [
+  ['counts on', '<button>+</button>', '', '+++'],
+  ['is taken back', '<button aria-pressed="false">赞</button>', `button.textContent = '已赞'`, '赞已赞已赞'],
+  ['makes room for the next', '<button>甲</button><button>乙</button><button>丙</button>', 'button.remove()', '甲'],
+  ['brings a question', '<button>继续</button>', `setTimeout(() => button.before(make('暂时没有')), 20)`, '继续'],
+  ['turns into another button', '<button>发送</button>', `button.textContent = '停止'`, '发送'],
+  ['leads to the next step', '<p data-about="1"><button>下一步</button></p>', `button.parentNode.dataset.about = 2`, '下一步'],
+]
+
+async function showButtons(page: Page, buttons: string, does = '') {
+  await page.goto('/')
+  await page.evaluate(
+    ([buttons, does]) => {
+      const box = document.createElement('section')
+      box.innerHTML = `${buttons}<output style="position: absolute; bottom: 0"></output>
+        <style>section { position: fixed; inset: 0; z-index: 99999; background: white }
+        section button { display: block; height: 48px; width: 100% }</style>`
+      document.body.append(box)
+      const make = (text: string) => Object.assign(document.createElement('button'), { textContent: text })
+      let taps = 0
+      box.addEventListener('click', ({ target }) => {
+        if (!(target instanceof HTMLButtonElement)) return
+        box.querySelector('output')!.append(target.textContent)
+        if (!taps++) new Function('button', 'make', does!)(target, make)
+      })
+    },
+    [buttons, does],
+  )
+  return page.locator('section > output')
+}
+
+for (const [what, buttons, does, heard] of QUICK_TAPS)
+  test(`of three quick taps on what ${what}, those count that were meant`, async ({ page }) => {
+    const output = await showButtons(page, buttons, does)
+    for (let i = 0; i < 3; i++) {
+      await tap(page, 100, 24)
+      await page.waitForTimeout(70)
+    }
+    await expect(output).toHaveText(heard)
+    await page.waitForTimeout(500)
+    await tap(page, 100, 24)
+    await expect(output).not.toHaveText(heard)
+  })
+
+test('a second tap that came too soon presses nothing, however long the finger stays', async ({ page }) => {
+  const output = await showButtons(page, '<button>甲</button><button>乙</button>', 'button.remove()')
+  await tap(page, 100, 24)
+  await page.waitForTimeout(250)
+  await tap(page, 100, 24, () => page.waitForTimeout(350))
+  await page.waitForTimeout(100)
+  await expect(output).toHaveText('甲')
+})
+
+test('a swipe begins where something has just been tapped', async ({ page }) => {
+  const list = `<div role="list" style="height: 400px; overflow-y: auto"><button>甲</button><p style="height: 2000px"></p></div>`
+  await showButtons(page, list, `button.replaceWith(make('乙'))`)
+  await tap(page, 100, 24)
+  await page.waitForTimeout(60)
+  await tap(page, 100, 24, async finger => {
+    for (let y = 20; y > 0; y -= 2)
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 100, y }] })
+  })
+  await expect.poll(() => page.locator('section > [role=list]').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
+})
+
+test('a tap counts for nothing that moves under the finger, and the keys wait for nothing', async ({ page }) => {
+  const output = await showButtons(page, '<button>甲</button><button>乙</button>')
+  const removeFirst = () => page.evaluate(() => document.querySelector('section > button')!.remove())
+  await tap(page, 100, 24, removeFirst)
+  await page.locator('section > button').press('Enter')
+  await expect(output).toHaveText('乙')
+})
