@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from '@playwright/test'
-import { expect, test } from './support'
+import { actAs, expect, newPerson, newPhone, storeSession, swipe, test } from './support'
 
 /** A finger comes down and leaves; `meanwhile` happens between. */
 async function tap(page: Page, x: number, y: number, meanwhile: (finger: CDPSession) => Promise<void> = async () => {}) {
@@ -81,4 +81,43 @@ test('a tap counts for nothing that moves under the finger, and the keys wait fo
   await tap(page, 100, 24, removeFirst)
   await page.locator('section > button').press('Enter')
   await expect(output).toHaveText('乙')
+})
+
+/** Where people write, what they press, and where the text shows up. */
+const WRITING: [what: string, address: string, open: string, press: string, seen: string][] = [
+  ['a remark', '/#/packageChat/pages/friendDetail?userId=', '设置备注', '保存备注', 'heading'],
+  ['a first message', '/#/packageChat/pages/chatDetail?userID=', '', '发送', 'article'],
+  ['a comment', '/#/packageDetails/details/biddingDetail?id=5007&', '说说你的想法', '发消息', 'article'],
+]
+for (const [what, address, open, press, seen] of WRITING)
+  test(`${what} holds what the keyboard is still putting together`, async ({ page }) => {
+    const phone = newPhone()
+    await storeSession(page, phone)
+    const friend = await newPerson(page)
+    await actAs(page, friend, 'addFriend', { userID: phone })
+    await actAs(page, phone, 'handleFriendApplication', { userID: friend, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+    await page.goto(address + friend)
+    if (open) await page.getByRole('button', { name: open }).tap()
+    const field = page.getByRole('textbox').last()
+    await field.tap()
+    const keyboard = await page.context().newCDPSession(page)
+    const text = `王总${phone}`
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await page.getByRole('button', { name: press, exact: true }).tap()
+    await expect(page.getByRole(seen as 'article').filter({ hasText: text })).toBeVisible()
+  })
+
+test('a date counts as the wheel shows it, also for whoever does not wait until it stands still', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageBenefactor/benefactor/resourceRightsApply/resourceRightsApply')
+  await page.getByText('请选择日期').click()
+  const choose = page.getByRole('button', { name: '确定' })
+  await choose.click({ trial: true })
+  const { x, y, width, height } = (await page.getByRole('listbox').first().locator('..').boundingBox())!
+  const [left, middle] = [(x + width / 2) / 390, (y + height / 2) / 844]
+  await swipe(page, [left, middle], [left, middle - 0.08])
+  await choose.tap()
+  await expect(choose).toBeHidden()
+  await expect(page.getByText(/^20\d\d-\d\d-\d\d$/)).toBeVisible()
+  await expect(page.getByText(`${new Date().getFullYear()}-`)).toBeHidden()
 })

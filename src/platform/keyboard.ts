@@ -90,6 +90,21 @@ export function useBottomInputKeyboard(): void {
     if (!isTyping()) whole = innerHeight
     update()
   })
+  // A word that is still being put together is part of the text. v-model would leave it out until it is done, as van-field has to:
+  // that one may cut what it hears. There, whoever presses something means what they see.
+  addEventListener(
+    'compositionstart',
+    event => (event.target as Element).closest('.van-field') || event.stopImmediatePropagation(),
+    true,
+  )
+  addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      const field = document.activeElement
+      if (field !== target) field?.dispatchEvent(new Event('compositionend'))
+    },
+    true,
+  )
   // From one field to the next the keyboard stays.
   for (const change of ['focusin', 'focusout']) addEventListener(change, () => setTimeout(update))
   shellPlugin('onKeyboardHeight')?.(height => {

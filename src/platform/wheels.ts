@@ -1,8 +1,9 @@
 import { watch, type Ref } from 'vue'
+import { usePressBeside } from './dom'
 
 /**
  * The wheels of a picker in `box`: the keys stop once at each, the arrows turn it, and screen readers hear which one it is and
- * what is chosen.
+ * what is chosen. Whoever presses something else while one turns gets what it would have come to rest at.
  */
 export function useWheels(box: Readonly<Ref<HTMLElement | null>>, names: () => readonly string[]): void {
   function mark(element: HTMLElement, labels: readonly string[]) {
@@ -17,6 +18,10 @@ export function useWheels(box: Readonly<Ref<HTMLElement | null>>, names: () => r
       }
     }
   }
+  usePressBeside(box, () => {
+    for (const wheel of box.value?.querySelectorAll('.van-picker-column__wrapper') ?? [])
+      wheel.dispatchEvent(new Event('transitionend'))
+  })
   watch(
     box,
     (element, _, onCleanup) => {
