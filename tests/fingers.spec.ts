@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from '@playwright/test'
-import { actAs, expect, newPerson, newPhone, storeSession, swipe, test } from './support'
+import { actAs, ask, expect, newPerson, newPhone, openConversation, storeSession, swipe, test } from './support'
 
 /** A finger comes down and leaves; `meanwhile` happens between. */
 async function tap(page: Page, x: number, y: number, meanwhile: (finger: CDPSession) => Promise<void> = async () => {}) {
@@ -120,4 +120,30 @@ test('a date counts as the wheel shows it, also for whoever does not wait until 
   await expect(choose).toBeHidden()
   await expect(page.getByText(/^20\d\d-\d\d-\d\d$/)).toBeVisible()
   await expect(page.getByText(`${new Date().getFullYear()}-`)).toBeHidden()
+})
+
+test('whoever pulls an answer down while it is written reads on undisturbed, and follows it again from its end', async ({
+  page,
+}) => {
+  const { phone } = await openConversation(page)
+  await page.request.post('/sandbox/control/agent/pace', { data: { phone, pieceMs: 30 } })
+  await ask(page, '复述：' + '长长的回答。'.repeat(600))
+  const main = page.getByRole('main')
+  const left = () => main.evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight)
+  await expect.poll(() => main.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(200)
+  const pull = (far: number) =>
+    tap(page, 200, 400, async finger => {
+      for (let part = 1; part <= 20; part++) {
+        await finger.send('Input.dispatchTouchEvent', {
+          type: 'touchMove',
+          touchPoints: [{ x: 200, y: 400 + (far * part) / 20 }],
+        })
+        await page.waitForTimeout(20)
+      }
+    })
+  await pull(100)
+  await expect.poll(left).toBeGreaterThan(200)
+  for (let i = 0; i < 3; i++) await pull(-350)
+  await page.waitForTimeout(500)
+  expect(await left()).toBeLessThan(50)
 })

@@ -18,7 +18,8 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
   let [top, height, room] = [0, 0, 0]
   let tappedAt = -Infinity
 
-  const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight < NEAR_END
+  const distanceToEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight
+  const isNearEnd = (element: HTMLElement) => distanceToEnd(element) < NEAR_END
   const note = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
     ([top, height, room] = [scrollTop, scrollHeight, clientHeight])
 
@@ -37,9 +38,11 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
 
   useEventListener(scroller, 'scroll', () => {
     const element = scroller.value!
-    if (isNearEnd(element) && !forGood) follows.value = true
-    // A list that shrinks moves by itself.
-    else if (element.scrollTop < top - 3 && element.scrollHeight >= height) follows.value = false
+    const way = element.scrollTop - top
+    // An iPhone's list springs back to its end, and one that shrinks moves by itself.
+    const isAtEnd = distanceToEnd(element) <= 1
+    if (way < -1 && !isAtEnd && element.scrollHeight >= height) follows.value = false
+    else if ((way > 0 || isAtEnd) && isNearEnd(element) && !forGood) follows.value = true
     note(element)
     // Browsers correct the scroll position when something above the screen changes, which would look like the user scrolling.
     element.style.overflowAnchor = follows.value ? 'none' : ''
