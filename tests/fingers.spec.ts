@@ -107,6 +107,19 @@ for (const [what, address, open, press, seen] of WRITING)
     await expect(page.getByRole(seen as 'article').filter({ hasText: text })).toBeVisible()
   })
 
+test('the next person is read from the beginning', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/benefactor/benefactor')
+  const name = page.getByRole('article').last().getByRole('heading').first()
+  const first = (await name.textContent())!
+  await page.getByRole('main').last().hover()
+  await page.mouse.wheel(0, 500)
+  await expect(name).not.toBeInViewport()
+  await page.getByRole('button', { name: '换一换' }).tap()
+  await expect(name).not.toHaveText(first)
+  await expect(name).toBeInViewport()
+})
+
 test('a date counts as the wheel shows it, also for whoever does not wait until it stands still', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto('/#/packageBenefactor/benefactor/resourceRightsApply/resourceRightsApply')
