@@ -100,6 +100,8 @@ test('a credit file is filled step by step, and its verification paid for', asyn
 
   await page.getByPlaceholder('请输入', { exact: true }).first().fill('二期厂房投产')
   await page.getByText('事迹时间').click()
+  // Over the whole page, not inside its card.
+  await expect.poll(() => page.getByRole('dialog').evaluate(sheet => innerHeight - sheet.getBoundingClientRect().bottom)).toBe(0)
   await page.getByRole('button', { name: '确定' }).click()
   await save.click()
   await page.getByRole('dialog', { name: '信用核验' }).getByRole('button', { name: '立即支付' }).click()
