@@ -234,7 +234,7 @@ test('what is pasted is cleaned before it is cut, and takes the place of a text 
     h(FormField, {
       modelValue: text.value,
       maxlength: 11,
-      formatter: typed => typed.replace(/\D/g, ''),
+      clean: typed => typed.replace(/\D/g, ''),
       'onUpdate:modelValue': next => (text.value = next),
     }),
   )

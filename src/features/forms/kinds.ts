@@ -37,7 +37,7 @@ export function textField(
     label,
     initial: '',
     control: FormField,
-    props: { labelWidth: LABEL_WIDTH, maxlength: max, ...(clean && { formatter: clean }) },
+    props: { labelWidth: LABEL_WIDTH, maxlength: max, ...(clean && { clean }) },
     required: !!required,
     check: text => (text.trim() ? undefined : required),
     read: record => storedText(record, as),

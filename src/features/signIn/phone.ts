@@ -1,4 +1,5 @@
 import { mask } from '@/core/mask'
+import { digitsOf } from '@/features/forms/amount'
 
 const PHONE_LENGTH = 11
 
@@ -7,17 +8,9 @@ export type PhoneCheck = 'typing' | 'leaving' | 'asking'
 
 const TOO_SHORT = { typing: '请输入正确的11位手机号', leaving: '请输入完整的11位手机号', asking: '请输入正确的手机号' }
 
-/** Keeps the digits of a typed or pasted text, at most this many. */
-export const digitsOnly =
-  (most: number) =>
-  (text: string): string =>
-    text.normalize('NFKC').replace(/\D/g, '').slice(0, most)
-
-/** The same for a phone, whose country code stands before the field. */
+/** What stays of a phone as it is typed. Its country code stands before the field. */
 export const phoneDigits = (text: string): string =>
-  text
-    .normalize('NFKC')
-    .replace(/\D/g, '')
+  digitsOf(text)
     .replace(/^(?:00)?86(?=1)/, '')
     .slice(0, PHONE_LENGTH)
 

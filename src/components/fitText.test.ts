@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { fitText } from './fitText'
+
+const withoutBlanks = (text: string) => text.replaceAll(' ', '')
+const withoutCode = (text: string) => withoutBlanks(text).replace(/^\+?86(?=1)/, '')
+
+test.each<[string, typeof withoutBlanks | undefined, most: number | undefined, string]>([
+  ['一二三|四', undefined, 3, '一二|四'],
+  ['一二三四|', undefined, 3, '一二三|'],
+  ['😀😀|😀', undefined, 2, '😀|😀'],
+  ['13 9|0 0', withoutBlanks, undefined, '139|00'],
+  ['139 0000 6699|', withoutCode, 11, '13900006699|'],
+  ['+86|13900006699', withoutCode, 11, '13900006699|'],
+])('of %s, where | is the cursor, what fits stays', (typed, clean, most, expected) => {
+  const input = document.createElement('input')
+  input.value = typed.replace('|', '')
+  input.setSelectionRange(typed.indexOf('|'), typed.indexOf('|'))
+  fitText(input, clean, most)
+  const place = input.selectionEnd!
+  expect(`${input.value.slice(0, place)}|${input.value.slice(place)}`).toBe(expected)
+})
