@@ -3,7 +3,6 @@ import { fieldsOf, numberOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isLoggedIn } from '@/core/session'
 import { takePrice } from '@/features/generation/orders'
-import { isTokenQuota } from '@/features/quota/quotaPushes'
 import type { AgentCommonSocket } from '@/realtime/agentCommonSocket'
 import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
@@ -45,8 +44,9 @@ export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: Conversati
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
     const take = () => {
       const push = { type, data, frame, turn: turnOfPush(type, conversation) }
-      if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED && !isTokenQuota(data)) takePrice(push, conversation)
-      else pushes[type]?.(push, conversation)
+      // The page hears of it too, as it may be about the quota.
+      if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) takePrice(push, conversation)
+      pushes[type]?.(push, conversation)
     }
     if (conversation.turns.some(({ state }) => state === 'unheard')) setTimeout(take, BRIEF)
     else take()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Fields } from '@/core/answer'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
-import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
+import { COMMON_RECORDS, rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import type { Part } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { findOpenOrder, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
@@ -63,7 +63,7 @@ test('a stored answer that was paid for is not to be paid again', () => {
   const question = { role: 'USER', content: '设计一张海报' }
   const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
   const shown = (...records: object[]) =>
-    rebuildMessagesFromHistory(records as Fields[], ORDER_RECORDS).map(({ parts }) => parts[0]!.kind)
+    rebuildMessagesFromHistory(records as Fields[], COMMON_RECORDS).map(({ parts }) => parts[0]!.kind)
   expect(shown(question, bill)).toEqual(['text', 'order'])
   expect(shown(question, bill, { role: 'USER', content: '再说' }, question)).toEqual(['text', 'text', 'text'])
 })

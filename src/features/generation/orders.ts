@@ -104,9 +104,9 @@ function isAskedAgain(index: number, all: readonly Fields[]): boolean {
 
 /** What the agent offers for beans. */
 export const ORDER_PUSHES = { [AGENT_SOCKET_TYPES.BEAN_ORDER]: added(orders) }
+export const ORDER_RECORDS: ConversationRules['records'] = { [RECORD_TYPES.order]: record => stored(record, orders) }
+
 /** What an answer costs. Every AI page tells so, whatever else it does. */
 export const takePrice = added(requests)
-export const ORDER_RECORDS: ConversationRules['records'] = {
-  [RECORD_TYPES.order]: record => stored(record, orders),
-  [RECORD_TYPES.payment]: (record, index, all) => (isAskedAgain(index, all) ? [] : stored(record, requests)),
-}
+export const storedPrice: ConversationRules['records'][number] = (record, index, all) =>
+  isAskedAgain(index, all) ? [] : stored(record, requests)

@@ -16,7 +16,7 @@ declare module '@/features/conversation/types' {
       tokens: number
       percent: number
       scene: QuotaScene
-      stoppedBy?: Push
+      stoppedBy?: Pick<Push, 'type' | 'data'>
       /** The work may have gone on since: nobody has heard. */
       isUnsure?: boolean
     }
@@ -71,7 +71,7 @@ export function quotaPushes(
   let lastPush = ''
 
   const takePush = (push: Push, conversation: Conversation) => {
-    const { type, data } = push
+    const { type, data, turn } = push
     if (!isTokenQuota(data)) return
     const quota = fieldsOf(data)
     const extra = extraLeft(quota)
@@ -79,17 +79,14 @@ export function quotaPushes(
     const stops = isUsedUp || warningsStop
     if (stops) {
       onStop?.(conversation)
-      endAwaited(conversation, push.turn)
+      endAwaited(conversation, turn)
     }
     const isTold = stops || (hasExtra(extra) && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // At most one card for each question.
     if (isTold && !quotaCardOf(conversation))
       conversation.add(
-        {
-          role: 'ai',
-          parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? { type, data, frame: push.frame } : undefined }],
-        },
-        push.turn,
+        { role: 'ai', parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? { type, data } : undefined }] },
+        turn,
       )
 
     // The server may send a push twice in a row.

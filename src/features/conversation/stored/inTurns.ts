@@ -3,7 +3,7 @@ import { numberOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, Message } from '@/features/conversation/types'
 import { keptTurns, timesAsked } from './keptTurns'
 import { isFollowed } from './mergeTurns'
-import { readStoredAnswer } from './records'
+import { isProactive, readStoredAnswer } from './records'
 
 /** So much of an answer tells it from all others, in characters without white space. Less than `LEAST` may be the same for many. */
 const MOST = 40
@@ -21,9 +21,7 @@ export function beginningIn(replies: readonly Pick<Message, 'parts'>[]): string 
 
 const ANSWERS: readonly number[] = [RECORD_TYPES.plainAnswer, RECORD_TYPES.answer, RECORD_TYPES.items]
 const wordsOf = (record: Fields): string =>
-  ANSWERS.includes(numberOf(record.type)) && textOf(record.messageSource).toLowerCase() !== 'proactive'
-    ? beginningOf(readStoredAnswer(record))
-    : ''
+  ANSWERS.includes(numberOf(record.type)) && !isProactive(record) ? beginningOf(readStoredAnswer(record)) : ''
 
 interface StoredTurn {
   /** Those that stand there, and those that belong there. */

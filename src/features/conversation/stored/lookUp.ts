@@ -7,12 +7,12 @@ import { within } from '@/platform/pause'
 import { fetchStored } from './fetchStored'
 import { inTurns } from './inTurns'
 import { timesUntil } from './keptTurns'
+import { isProactive } from './records'
 
 /** How long to wait for the stored conversation, in milliseconds. */
 const PATIENCE = 10_000
 
-const isAnswer = ({ type, messageSource }: Fields): boolean =>
-  numberOf(type) !== RECORD_TYPES.payment && textOf(messageSource).toLowerCase() !== 'proactive'
+const isAnswer = (record: Fields): boolean => numberOf(record.type) !== RECORD_TYPES.payment && !isProactive(record)
 
 /**
  * Whether the stored conversation ends with the question of a turn: then what answers it there, which may be empty. Its price answers it

@@ -23,6 +23,9 @@ function hasSomethingToShow(record: Fields): boolean {
   return !!textOf(task.id, task.name) && (role === 'CUSTOM' || task.role === 'CUSTOM' || role === 'AI')
 }
 
+/** The AI has said it unasked, so that it answers nothing. */
+export const isProactive = ({ messageSource }: Fields): boolean => textOf(messageSource).toLowerCase() === 'proactive'
+
 /** The records of a stored conversation, one for each message, that have something to show. */
 export const filterConversationContents = (contents: unknown): Fields[] =>
   Array.isArray(contents) ? contents.filter(record => hasSomethingToShow(fieldsOf(record))) : []

@@ -1,11 +1,11 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitUrlList } from '@/features/conversation/addresses'
-import { extractPushImages, readStoredAnswer } from './records'
+import { extractPushImages, isProactive, readStoredAnswer } from './records'
 import { taskPart } from '@/features/conversation/tasks'
 import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
-import { ORDER_RECORDS } from '@/features/generation/orders'
+import { storedPrice } from '@/features/generation/orders'
 import { translateText } from '@/i18n'
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
@@ -51,7 +51,7 @@ const storedItems = (record: Fields): Part[] => {
 export const COMMON_RECORDS: ConversationRules['records'] = {
   [RECORD_TYPES.items]: storedItems,
   [RECORD_TYPES.media]: storedMedia,
-  [RECORD_TYPES.payment]: ORDER_RECORDS[RECORD_TYPES.payment]!,
+  [RECORD_TYPES.payment]: storedPrice,
   [RECORD_TYPES.task]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 
@@ -79,7 +79,7 @@ export function rebuildMessagesFromHistory(
       role: record.role === 'USER' ? 'user' : 'ai',
       parts: partsOf(record, index, all),
       sent: record.role === 'USER' ? { text: textOf(record.content) } : undefined,
-      origin: textOf(record.messageSource).toLowerCase() === 'proactive' ? 'proactive' : undefined,
+      origin: isProactive(record) ? 'proactive' : undefined,
       place: numberOf(record.place) || undefined,
     }))
     .filter(({ parts }) => parts.length)
