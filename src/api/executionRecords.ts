@@ -6,11 +6,9 @@ import { session } from '@/core/session'
 /** The `type` of tasks that make the full credit report of a company. */
 export const CREDIT_REPORT = '47'
 
-/** The background tasks of an account as the server knows them. Rejects when it does not tell. */
-export async function getExecutionRecordList(
-  userId = session.accountId,
-  options: { unasked?: boolean } = {},
-): Promise<ExecutionRecord[]> {
+/** The background tasks of the account as the server knows them. Rejects when it does not tell. */
+export async function getExecutionRecordList(options?: { unasked: true }): Promise<ExecutionRecord[]> {
+  const userId = session.accountId
   if (!userId) return []
   const answer = await httpGet('/ai/list', { userId }, { ...options, accept: { zero: true } })
   return rowsOf(fieldsOf(answer).data).map(wholeExecutionRecord)
@@ -22,7 +20,7 @@ export async function getExecutionRecordList(
  */
 export async function loadExecutionRecords(options?: { unasked: true }): Promise<readonly ExecutionRecord[]> {
   const before = executionRecords.value
-  const listed = await getExecutionRecordList(undefined, options)
+  const listed = await getExecutionRecordList(options)
   const news = executionRecords.value.filter(record => !before.includes(record))
   const newsOf = ({ id }: ExecutionRecord) => news.find(record => record.id === id)
   const isNew = ({ id }: ExecutionRecord) => !listed.some(known => known.id === id)
