@@ -1,4 +1,4 @@
-import { shallowReactive, watch } from 'vue'
+import { getCurrentScope, shallowReactive, watch } from 'vue'
 import { answerMessage } from './answer'
 import { session } from './session'
 
@@ -7,12 +7,15 @@ export const LOAD_PATIENCE_MS = 20_000
 /** For files, and for what the AI has yet to make. */
 export const LONG_LOAD_MS = 120_000
 
-/** What has failed may have lacked a session: it is asked for `again` whenever one begins. */
-export const retryWhenSignedIn = (hasFailed: () => boolean, again: () => unknown) =>
+/** What has failed may have lacked a session: it is asked for `again` whenever one begins, as long as the calling component is there. */
+export function retryWhenSignedIn(hasFailed: () => boolean, again: () => unknown): void {
+  // What belongs to no component may belong to somebody else by then.
+  if (!getCurrentScope()) return
   watch(
     () => session.token,
     token => token && hasFailed() && void again(),
   )
+}
 
 /**
  * Something that is fetched again and again. What came last stays meanwhile, also when the next fetch fails, and only the newest

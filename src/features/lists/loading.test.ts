@@ -1,3 +1,4 @@
+import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
@@ -37,7 +38,7 @@ test.each(Object.entries(LOADERS))('%s offers another try when no answer comes, 
 test.each(Object.entries(LOADERS))('%s asks again for what has failed once somebody signs in', async (_, begin) => {
   clearSessionState()
   const fetch = vi.fn(async () => [{ id: 1 }]).mockRejectedValueOnce({ statusCode: 401 })
-  const { load, rows } = begin(fetch)
+  const { load, rows } = effectScope().run(() => begin(fetch))!
   await vi.advanceTimersByTimeAsync(0)
   expect(load.failed).toBe(true)
   for (let i = 0; i < 2; i++) {

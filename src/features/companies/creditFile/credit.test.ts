@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
+import { clearSessionState, saveLoginTokens } from '@/core/session'
 import { writeValues } from '@/features/forms/fields'
 import { showToast, shownQuestion } from '@/platform/feedback'
 import { RECORD_MODULES } from './modules'
@@ -304,6 +305,24 @@ describe('the photos of a company', () => {
     sendUnsavedPhotos()
     await later()
     expect(sent()).toEqual(['b', 'b'])
+  })
+
+  test('that one account could not save are not sent for the next', async () => {
+    const signIn = (clientAccountId: number) => saveLoginTokens({ token: `T${clientAccountId}`, clientAccountId })
+    signIn(1)
+    const { change } = await open('a')
+    vi.mocked(httpPost).mockRejectedValueOnce(refused)
+    change(['a', 'b'])
+    await later()
+    const answer = vi.mocked(httpGet).getMockImplementation()!
+    vi.mocked(httpGet).mockImplementationOnce(answer).mockRejectedValueOnce(refused)
+    sendUnsavedPhotos()
+    await later()
+    clearSessionState()
+    signIn(2)
+    await later()
+    expect(sent()).toEqual(['a,b'])
+    clearSessionState()
   })
 
   test('that others have stored since stay, when what could not be saved is sent at last', async () => {
