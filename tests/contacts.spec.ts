@@ -323,6 +323,8 @@ test('every notice leads to its page', async ({ page }) => {
     await page.getByRole('button', { name: button }).click()
     await expect(page).toHaveURL(new RegExp(`${address!.replace('?', '\\?')}$`))
     await page.goBack()
+    // Nobody reads the next notice sooner.
+    await page.waitForTimeout(400)
   }
   await page.goto(`${CHAT}platformMessage`)
   await page.getByText('如何写好一条供应信息').click()
