@@ -17,14 +17,19 @@ export function retryWhenSignedIn(hasFailed: () => boolean, again: () => unknown
   )
 }
 
+interface LoadOptions {
+  /** What is asked for, where that changes, such as a searched word; an answer goes with its question. */
+  question?: () => unknown
+  patienceMs?: number
+}
+
 /**
  * Something that is fetched again and again. What came last stays meanwhile, also when the next fetch fails, and only the newest
- * fetch counts. `question`: what is asked for, where that changes, such as a searched word; an answer goes with its question.
+ * fetch counts.
  */
 export function useLoad<T, Args extends unknown[]>(
   fetch: (...args: Args) => Promise<T>,
-  question?: () => unknown,
-  patienceMs = LOAD_PATIENCE_MS,
+  { question, patienceMs = LOAD_PATIENCE_MS }: LoadOptions = {},
 ) {
   let newest = 0
   let again = () => {}

@@ -13,7 +13,7 @@ export function useTyped<T>(text: () => string, find: (text: string) => Promise<
       asked = typed.value
       return asked ? find(asked) : undefined
     },
-    () => typed.value,
+    { question: () => typed.value },
   )
   watch(typed, (wanted, _, onCleanup) => {
     const timer = setTimeout(() => wanted !== asked && load.run(), wanted ? PAUSE : 0)

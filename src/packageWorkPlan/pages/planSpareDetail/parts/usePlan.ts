@@ -109,7 +109,7 @@ export function usePlan() {
       const [info, me] = await Promise.all([getWorkTeamInfo(team.value!.teamId), getRealName().catch(() => undefined)])
       return membersOf(info, me)
     },
-    () => team.value,
+    { question: () => team.value },
   )
 
   /** Without its members, the team is asked for them. */
