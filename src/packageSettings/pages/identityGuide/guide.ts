@@ -10,8 +10,8 @@ export const guideText = (key: string): string => textOf(storage.get(key))
 export const OFFICIAL = '政府机关·干部'
 export const OFFICIAL_TYPE = { accountType: '单位', identityType: OFFICIAL }
 
-/** What officials and scholars are, by what a link names. */
-export const PLACES: Readonly<Record<string, readonly string[]>> = {
+/** Where officials and scholars stand. */
+export const PLACES = {
   行政级别: ['部级', '司局级', '处级', '科级'],
   学术职称: ['正高级', '副高级', '中级', '初级', '高级工程师', '工程师', '助理工程师'],
 }
