@@ -36,16 +36,19 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     logId: '',
     title: '',
     turns,
+    get lastTurn() {
+      return turns.at(-1)!
+    },
     get messages() {
       return messages.value
     },
     activities,
     statusLine: '',
     suggestions: [],
-    add(message, turn = turns.at(-1)!, place = turn.replies.length) {
+    add(message, turn = conversation.lastTurn, place = turn.replies.length) {
       if (message.role === 'ai') return put(message, turn, place)
       turns.push(newTurn(complete(message)))
-      return turns.at(-1)!.question!
+      return conversation.lastTurn.question!
     },
     replace(old, message) {
       const turn = conversation.turnOf(old)
@@ -58,7 +61,7 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     },
     find: id => conversation.messages.findLast(message => message.id === id),
     turnOf: message => turns.findLast(turn => turn.question?.id === message.id || placeIn(turn, message) >= 0),
-    newestAnswer: (turn = turns.at(-1)!) =>
+    newestAnswer: (turn = conversation.lastTurn) =>
       turn.replies.findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
     attach(part, turn) {
       const answer = conversation.newestAnswer(turn)

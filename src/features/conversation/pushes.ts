@@ -6,7 +6,7 @@ import type { Conversation, ConversationRules, Push } from './types'
 import { addWelcome, endWelcome } from './welcome'
 
 /** What comes in place of the answer that a turn still waits for. */
-export function endAwaited(conversation: Conversation, turn = conversation.turns.at(-1)!): void {
+export function endAwaited(conversation: Conversation, turn = conversation.lastTurn): void {
   if (turn.replies.at(-1)?.state !== 'waiting') return
   for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
   endTurn(conversation, turn)

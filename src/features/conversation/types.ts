@@ -113,6 +113,7 @@ export interface Conversation {
   /** The address of the page that has shown it last. */
   page?: string
   readonly turns: readonly Turn[]
+  readonly lastTurn: Turn
   /** Those of all turns, as they stand on the screen. */
   readonly messages: readonly Message[]
   readonly activities: ReadonlySet<Activity>

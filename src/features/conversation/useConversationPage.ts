@@ -23,9 +23,9 @@ const pageKey: InjectionKey<ConversationPage> = Symbol('conversation page')
 export const useConversationPage = (): ConversationPage => inject(pageKey)!
 
 /** Nothing was asked after it, and no older answer is stored behind it. */
-function isLastStored(turn: Turn, { turns, messages }: Conversation): boolean {
+function isLastStored(turn: Turn, { lastTurn, messages }: Conversation): boolean {
   const { place = Infinity } = turn.question ?? {}
-  return turn === turns.at(-1) && messages.every(message => (message.place ?? 0) <= place || turn.replies.includes(message))
+  return turn === lastTurn && messages.every(message => (message.place ?? 0) <= place || turn.replies.includes(message))
 }
 
 const findAgreedPrice = ({ agreedPrice, replies }: Turn): Message | undefined =>
@@ -110,8 +110,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       return true
     },
     askAgain(instead?: Message) {
-      const { turns, turnOf, remove } = shown.value
-      const turn = (instead && turnOf(instead)) ?? turns.at(-1)!
+      const { lastTurn, turnOf, remove } = shown.value
+      const turn = (instead && turnOf(instead)) ?? lastTurn
       const asked = turn.question?.sent
       if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const question = questionOf(asked!)
@@ -123,7 +123,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       if (question.isAgreed && !isLastStored(turn, shown.value)) {
         remove(instead!)
         put(question.draft!, rules, question.text)
-        turns.at(-1)!.agreedPrice = agreedPrice
+        shown.value.lastTurn.agreedPrice = agreedPrice
         return true
       }
       // What the user has read is to be replaced; another phone may have brought more.
@@ -156,7 +156,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     loading,
   })
   watch(
-    () => findAgreedPrice(shown.value.turns.at(-1)!),
+    () => findAgreedPrice(shown.value.lastTurn),
     message => message && talk.askAgain(message),
   )
   provide(pageKey, talk)

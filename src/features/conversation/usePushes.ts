@@ -19,8 +19,7 @@ const BRIEF = 100
  * else is about the last question, unless an older answer has just ended: while the last one was already being answered, or before it has
  * a word.
  */
-function turnOfPush(type: number, { turns }: Conversation): Turn {
-  const last = turns.at(-1)!
+function turnOfPush(type: number, { turns, lastTurn: last }: Conversation): Turn {
   const isWaiting = last.replies.at(-1)?.state === 'waiting'
   if (isWaiting && type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) return last
   const since = Math.max(Date.now() - AT_ONCE, isWaiting ? 0 : (last.begunAt ?? 0))

@@ -66,7 +66,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     if (!isUnheard(turn)) return
     turn.state = 'over'
     const { reason = '请求超时，请检查网络连接后重试。', rules: own = rules } = turn.search ?? {}
-    if (turn === conversation.turns.at(-1) || !turn.replies.length) addFailure(conversation, turn, own, reason)
+    if (turn === conversation.lastTurn || !turn.replies.length) addFailure(conversation, turn, own, reason)
   }
   const unheard = () => (isInFront.value ? shown.value.turns.filter(isUnheard) : [])
   watch(
@@ -76,7 +76,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
       const conversation = shown.value
       const turns = unheard()
       if (!turns.length) return
-      const looking = setInterval(reload, turns.includes(conversation.turns.at(-1)!) ? LOOK : OLDER_LOOK)
+      const looking = setInterval(reload, turns.includes(conversation.lastTurn) ? LOOK : OLDER_LOOK)
       const givingUp = turns.map(turn => setTimeout(() => void giveUp(turn, conversation), turn.search!.until - Date.now()))
       onCleanup(() => [looking, ...givingUp].forEach(clearInterval))
       reload()

@@ -45,7 +45,7 @@ export function classifyGenerationType(payload: Fields, fallbackType = '', conte
 }
 
 /** The kind of document that the user has asked for last, if they picked one. */
-const askedFor = ({ turns }: Conversation): string => parseUserMessage(turns.at(-1)!.question?.sent?.text).label
+const askedFor = ({ lastTurn }: Conversation): string => parseUserMessage(lastTurn.question?.sent?.text).label
 
 /** What a push says was made: its type, and what tells it from all others. */
 function madeBy({ type, data, frame }: Push, conversation: Conversation): { type: string; key: string } | undefined {

@@ -53,8 +53,8 @@ export function askAboutQuota(popup: InstanceType<typeof DetailQuotaPopup>, { ty
 }
 
 /** The word about the quota that stands under the last question, unless the work stands below it by now. */
-export function quotaCardOf({ turns }: Conversation): Message | undefined {
-  const last = turns.at(-1)!.replies.findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota' || kind === 'task'))
+export function quotaCardOf({ lastTurn }: Conversation): Message | undefined {
+  const last = lastTurn.replies.findLast(({ parts }) => parts.some(({ kind }) => kind === 'quota' || kind === 'task'))
   return last?.parts.some(({ kind }) => kind === 'quota') ? last : undefined
 }
 

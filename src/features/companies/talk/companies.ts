@@ -56,7 +56,7 @@ function partsOf(source: Fields, task?: ExecutionRecord): Part[] {
 
 /** Companies with a summary are answers; the others stand under the question that they were found for. */
 export function addCompanies({ data, turn }: Push, conversation: Conversation): void {
-  const { question, replies } = turn ?? conversation.turns.at(-1)!
+  const { question, replies } = turn ?? conversation.lastTurn
   for (const source of [data].flat().map(fieldsOf)) {
     const company = companyOf(source)
     const isShown = companiesIn(question ? [question, ...replies] : replies).some(shown => isSame(shown.company, company))

@@ -91,7 +91,7 @@ export function keep(conversation: Conversation, turn: Turn, news: Partial<KeptT
 }
 
 /** Keeps a question as unsent. Call the answer as soon as the service gives a sign of this very one. */
-export function keepUntilTaken(conversation: Conversation, asked: SentQuestion, turn = conversation.turns.at(-1)!): () => void {
+export function keepUntilTaken(conversation: Conversation, asked: SentQuestion, turn = conversation.lastTurn): () => void {
   turn.state = 'sending'
   keep(conversation, turn, { state: 'unsent', asked, since: Date.now() })
   return () => {

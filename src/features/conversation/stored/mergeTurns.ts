@@ -54,15 +54,15 @@ function wordsOf({ role, parts, sent }: NewMessage): string {
 }
 
 /** What the phone has for each stored one. Of several with the same words, the first are the same. */
-function findPairs<Item>(shown: readonly Item[], stored: readonly Item[], wordsOf: (item: Item) => string): Map<Item, Item> {
+function findPairs<Item>(shown: readonly Item[], stored: readonly Item[], read: (item: Item) => string): Map<Item, Item> {
   const byWords = new Map<string, Item[]>()
   for (const item of shown) {
-    const words = wordsOf(item)
+    const words = read(item)
     byWords.set(words, [...(byWords.get(words) ?? []), item])
   }
   const pairs = new Map<Item, Item>()
   for (const item of stored) {
-    const known = byWords.get(wordsOf(item))?.shift()
+    const known = byWords.get(read(item))?.shift()
     if (known) pairs.set(item, known)
   }
   return pairs

@@ -14,11 +14,11 @@ export const openCards = (conversation: Conversation): string =>
 
 /** They outlive the app. */
 export const keepOpenCards = (conversation: Conversation, cards: string): void =>
-  keep(conversation, conversation.turns.at(-1)!, { cards: cards === '[]' ? undefined : cards })
+  keep(conversation, conversation.lastTurn, { cards: cards === '[]' ? undefined : cards })
 
 /** Puts them back under an answer that has come without them. */
 export function restoreOpenCards(conversation: Conversation): void {
   if (!conversation.newestAnswer() || openCards(conversation) !== '[]') return
-  const cards: Part[] = JSON.parse(keptOf(conversation, conversation.turns.at(-1)!)?.cards ?? '[]')
+  const cards: Part[] = JSON.parse(keptOf(conversation, conversation.lastTurn)?.cards ?? '[]')
   cards.forEach(card => conversation.attach(card))
 }

@@ -52,7 +52,7 @@ export function takeStored(
       if (isAnswering) continue
       turn.state = 'unsent'
       addFailure(conversation, turn, rules, '这个问题还没有发出去。')
-    } else if (turn === turns.at(-1) && !known.has(turn.id)) {
+    } else if (turn === conversation.lastTurn && !known.has(turn.id)) {
       // Asked on another phone, or before the app was closed. Of all others the phone knows itself what has become.
       if (isWanted) addFailure(conversation, turn, rules, '已停止生成')
       else if (until > Date.now() && !state) Object.assign(turn, { state: 'unheard', search: { until } })

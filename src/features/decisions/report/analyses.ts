@@ -95,7 +95,7 @@ export const isDecisionOrder = (part: Part): boolean => part.kind === 'order' &&
 const isPaidOrder = (part: Part): boolean => isDecisionOrder(part) && part.kind === 'order' && !!part.order.isPaid
 
 /** The plan takes the place of the offer that it was paid with. One that the user has left alone belongs to another question. */
-function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis, turn = conversation.turns.at(-1)!): Message {
+function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis, turn = conversation.lastTurn): Message {
   const message = { role: 'ai' as const, parts: [analysisPart(analysis)] }
   const paid = conversation.messages.findLast(({ parts }) => parts.some(isPaidOrder))
   const offer = paid ?? turn.replies.findLast(({ parts }) => parts.some(isDecisionOrder))

@@ -47,7 +47,7 @@ export async function restoreChat(talk: ConversationPage): Promise<void> {
   if (!conversation.messages.length) {
     fill(conversation, chatList)
     const isHalf = chatList.at(-1)?.state !== 'done' && until > Date.now()
-    if (isHalf) Object.assign(conversation.turns.at(-1)!, { state: 'unheard', search: { until } })
+    if (isHalf) Object.assign(conversation.lastTurn, { state: 'unheard', search: { until } })
   }
   if ((await talk.open({ memoryId, contents: [] })) && mode) talk.mode = mode
   // The server may know more of it.

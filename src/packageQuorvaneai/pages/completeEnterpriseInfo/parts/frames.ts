@@ -22,8 +22,8 @@ const isInUse = (part: Part) => part.kind === 'creditOverview' && !!overviewStat
  * Shows a card. What the agent says again since the last question takes the place of what it has said before, as does what it says
  * of the file that the user is working on.
  */
-function show(part: Part, { messages, turns, newestAnswer, attach, add }: Conversation): void {
-  const { replies } = turns.at(-1)!
+function show(part: Part, { messages, lastTurn, newestAnswer, attach, add }: Conversation): void {
+  const { replies } = lastTurn
   const earlier = messages
     .flatMap(message => message.parts.filter(other => replies.includes(message) || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
