@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { fieldsOf, jsonOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
-import type { CreditReportTier } from '@/features/companies/reportOffers'
 import { storage } from '@/platform/storage'
+import type { CreditReportTier } from './reportOffers'
 
 /** The phone alone knows the reports that somebody has bought, so they outlive a sign-out. */
 const REPORTS_KEY = 'kept:creditReports'
