@@ -142,12 +142,12 @@ export async function getCommonProperties(path = 'pages/pay/index', query = ''):
 
 /**
  * The credit report of a company that a package pays for. The first question orders it and pays; others tell how it stands, until one
- * has brought the report: the next pays again. `status` is 1 while the server makes it, 2 once it is there, and -1 without a word.
+ * has brought the report: the next pays again, so none is cut short. `status` is 1 while the server makes it, 2 once it is there, and -1
+ * without a word.
  */
 export async function getMemberPrivileges(packageId: string, name: string, esId: string): Promise<ReportAnswer> {
   const query = { id: packageId, name, esId }
-  const options = { silent: true, accept: MONEY, timeout: PATIENCE_MS }
-  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, options))
+  const answer = fieldsOf(await httpGet('/client/login/getmemberprivileges', query, { silent: true, accept: MONEY }))
   const data = fieldsOf(answer.data)
   return {
     url: textOf(answer.url, data.url),
