@@ -42,9 +42,11 @@ export function useLoad<T, Args extends unknown[]>(
     /** What the server says about the failure; may be empty. */
     reason: '',
     async run(...args: Args) {
-      const run = ++newest
-      again = () => void load.run(...args)
       const asks = question?.()
+      // Whoever asks again because no answer has come takes the first that does.
+      const isSame = isUnderWay && !load.loading && !args.length && asks === asked
+      const run = isSame ? newest : ++newest
+      again = () => void load.run(...args)
       if (asks !== asked) Object.assign(load, { data: undefined, failed: false })
       asked = asks
       load.loading = true
@@ -57,12 +59,15 @@ export function useLoad<T, Args extends unknown[]>(
       )
       clearTimeout(patience)
       if (run !== newest) return
+      if (!failed) newest++
       isUnderWay = false
       Object.assign(load, { data, failed, reason, loading: false })
     },
     /** To be told of a change to what stands here: an answer that is on its way doesn't know of it, and is asked for anew. */
     changed(): void {
-      if (isUnderWay) again()
+      if (!isUnderWay) return
+      isUnderWay = false
+      again()
     },
   })
   retryWhenSignedIn(

@@ -44,17 +44,19 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   onScopeDispose(() => (isOpen = false))
 
   let loads = 0
+  let filledBy = 0
   const loading = useLoad(async () => {
     const own = ++loads
     try {
       const stored = await load?.()
-      // The user has asked again, and may be writing by now.
-      if (own !== loads) return true
+      // The user may have asked again, and be writing by now.
+      if (own <= filledBy) return true
+      filledBy = loads
       Object.assign(form.values, stored)
       changes.keep()
       return true
     } catch (error) {
-      if (isOpen) toastError(error, '加载数据失败')
+      if (isOpen && own > filledBy) toastError(error, '加载数据失败')
       throw error
     }
   })

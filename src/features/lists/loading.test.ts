@@ -14,12 +14,12 @@ const LOADERS = {
   useLoad(fetch: () => Promise<{ id: number }[]>) {
     const load = useLoad(fetch)
     void load.run()
-    return { load, rows: () => load.data }
+    return { load, again: load.run, rows: () => load.data }
   },
   usePagedList(fetch: () => Promise<{ id: number }[]>) {
     const load = usePagedList(fetch)
     void load.restart()
-    return { load, rows: () => load.rows }
+    return { load, again: load.more, rows: () => load.rows }
   },
 }
 
@@ -33,6 +33,18 @@ test.each(Object.entries(LOADERS))('%s offers another try when no answer comes, 
   answers[0]!([{ id: 1 }])
   await vi.advanceTimersByTimeAsync(0)
   expect([load.failed, rows()]).toEqual([false, [{ id: 1 }]])
+})
+
+test.each(Object.entries(LOADERS))('%s takes the first answer that comes to whoever asks again and again', async (_, begin) => {
+  let asked = 0
+  const { load, again, rows } = begin(() => new Promise(resolve => setTimeout(resolve, 27_000, [{ id: ++asked }])))
+  await vi.advanceTimersByTimeAsync(21_000)
+  void again()
+  await vi.advanceTimersByTimeAsync(6000)
+  expect([load.failed, load.loading, rows()]).toEqual([false, false, [{ id: 1 }]])
+  // Nothing changes any more under whoever reads it.
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([load.failed, load.loading, rows()]).toEqual([false, false, [{ id: 1 }]])
 })
 
 test.each(Object.entries(LOADERS))('%s asks again for what has failed once somebody signs in', async (_, begin) => {

@@ -37,9 +37,9 @@ export function usePagedList<Row extends { id: unknown }>(
   let again = (): Promise<void> => Promise.resolve()
   let isUnderWay = false
 
-  async function load(from: number, to: number, shown: () => Row[]) {
-    const current = ++run
-    again = () => load(from, to, shown)
+  async function load(from: number, to: number, shown: () => Row[], current = ++run) {
+    // Whoever asks again because no answer has come takes the first that does.
+    again = () => load(from, to, shown, isUnderWay && !list.loading ? run : undefined)
     Object.assign(list, { loading: true, failed: false, isOld: false })
     isUnderWay = true
     const fail = () => current === run && Object.assign(list, { loading: false, failed: true, isOld: from === 1 })
@@ -48,11 +48,13 @@ export function usePagedList<Row extends { id: unknown }>(
       const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
       const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
       if (current !== run) return
+      run++
       const joined = joinPages(shown(), from > 1 ? known : NO_ROWS, answers, { pageSize, keep })
       const { rows, taken, ended } = joined
       pages = from - 1 + taken
       known = joined.known
-      Object.assign(list, { rows, ended, failed: false, isOld: false })
+      Object.assign(list, { rows, ended, loading: false, failed: false, isOld: false })
+      isUnderWay = false
       // Nothing of these pages is to be shown, so nobody could scroll on.
       if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
     } catch {
@@ -75,7 +77,9 @@ export function usePagedList<Row extends { id: unknown }>(
       return running
     },
     changed: () => {
-      if (isUnderWay) running = again()
+      if (!isUnderWay) return
+      isUnderWay = false
+      running = again()
     },
     restart: ({ keepRows, pages: count = pages } = {}) => {
       const wanted = keepRows ? Math.max(count, 1) : 1
