@@ -34,6 +34,19 @@ test('a change waits while it is looked whether a lost one has come over the one
   expect(log).toEqual(['second', 'second ended', 'look', 'look ended', 'third', 'third ended'])
 })
 
+test('the last that was taken is sent again, though the server has refused another since', async () => {
+  const { log, work } = watchWork()
+  let arrive = () => {}
+  void inOrder('a record', () => new Promise<void>(resolve => (arrive = resolve)))
+  const second = inOrder('a record', work('second'))
+  await vi.advanceTimersByTimeAsync(11_000)
+  await second
+  await expect(inOrder('a record', () => Promise.reject({ code: 500 }))).rejects.toEqual({ code: 500 })
+  arrive()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(log).toEqual(['second', 'second ended', 'second', 'second ended'])
+})
+
 test('what waits for its form and for its record waits only once', async () => {
   const { log, work } = watchWork()
   const save = (send: () => Promise<unknown>) => inOrder('a form', () => inOrder('its record', send), nothing)

@@ -5,66 +5,68 @@ import { forThisAccount, session } from './session'
 /** Nobody waits for a change that has been out for longer. Where its line has broken, no server is at work on it longer than that. */
 const PATIENCE_MS = 10_000
 
-interface Change {
+/** The changes of one thing, until none can reach it any more. */
+interface Line {
+  count: number
   /** Resolves when the next one may go out. */
-  givesWay: Promise<unknown>
-  /** Whether this change, or one before it, can still reach the record. */
-  mayArrive: () => boolean
-  /** Resolves when none of them can. */
-  isOver: Promise<unknown>
+  isFree?: Promise<void>
+  /** What has gone out and may still arrive. */
+  out: { says: unknown }[]
+  /** Sends the last again, over which an older one may come. */
+  putRight?: () => Promise<unknown>
 }
 
-/** The newest change of each thing of each account, until it is over. */
-const underWay = new Map<string, Change>()
+const lines = new Map<string, Line>()
 
 /**
  * Sends the account's changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or
  * whose line has broken, may still reach the server after it: then `putRight` follows, as a change in the same order. Without it, the
- * newest is sent once more.
+ * newest is sent once more. `says`: what tells a change from one that comes to the same, and so does no harm.
  */
-export function inOrder<T>(thing: string, send: () => Promise<T>, putRight: () => Promise<unknown> = send): Promise<T> {
+export async function inOrder<T>(
+  thing: string,
+  send: () => Promise<T>,
+  putRight: () => Promise<unknown> = send,
+  says: unknown = send,
+): Promise<T> {
   const checkAccount = forThisAccount()
   const key = `${session.accountId}/${thing}`
-  const earlier = underWay.get(key)
-  let isOvertaken = false
-  let isSettled = false
+  const line: Line = lines.get(key) ?? { count: 0, out: [] }
+  lines.set(key, line)
+  const { isFree } = line
+  let giveWay = () => {}
+  line.isFree = new Promise(resolve => (giveWay = resolve))
+  line.count++
 
-  let goesOut = () => {}
-  const isLate = new Promise<void>(resolve => (goesOut = resolve)).then(() => pause(PATIENCE_MS))
-  async function begin() {
-    if (earlier) await earlier.givesWay
-    checkAccount()
-    isOvertaken = !!earlier?.mayArrive()
-    goesOut()
-    return send()
+  const own = { says }
+  function end() {
+    line.out = line.out.filter(change => change !== own)
+    if (--line.count) return
+    lines.delete(key)
+    // The user has long gone on.
+    if (line.putRight) inOrder(thing, line.putRight).catch(() => undefined)
   }
-  const answer = begin()
-  const settling = answer.then(
-    () => void (isSettled = true),
-    async failure => {
-      isOvertaken = false
-      if (!isAnswered(failure)) await pause(PATIENCE_MS)
-      isSettled = true
-    },
-  )
-  const change: Change = {
-    givesWay: Promise.race([isLate, answer.catch(() => undefined)]),
-    mayArrive: () => !isSettled || !!earlier?.mayArrive(),
-    isOver: Promise.all([settling, earlier?.isOver]),
-  }
-  underWay.set(key, change)
 
-  async function end() {
-    await change.isOver
-    if (underWay.get(key) !== change) return
-    underWay.delete(key)
-    if (!isOvertaken) return
+  let before: Line['putRight']
+  let correct: Line['putRight']
+  try {
+    if (isFree) await isFree
     checkAccount()
-    // Nothing older can come over this one.
-    const correct = () => putRight()
-    await inOrder(thing, correct, async () => undefined)
+    const isOvertaken = line.out.some(change => change.says !== says)
+    line.out.push(own)
+    before = line.putRight
+    line.putRight = correct = isOvertaken ? async () => (checkAccount(), putRight()) : undefined
+    void pause(PATIENCE_MS).then(giveWay)
+    const answer = await send()
+    end()
+    return answer
+  } catch (failure) {
+    const isRefused = isAnswered(failure)
+    if (line.putRight === correct) line.putRight = isRefused ? before : undefined
+    if (isRefused) end()
+    else void pause(PATIENCE_MS).then(end)
+    throw failure
+  } finally {
+    giveWay()
   }
-  // The user has long gone on.
-  void end().catch(() => undefined)
-  return answer
 }

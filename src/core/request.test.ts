@@ -208,6 +208,16 @@ describe('what sets a record', () => {
     expect(showToast).not.toHaveBeenCalled()
   })
 
+  test('is sent no third time to whoever has had no answer and presses again', async () => {
+    const { stored, heal } = playServer()
+    heal()
+    vi.mocked(sendHttp).mockRejectedValueOnce(new TransportError('request:fail timeout'))
+    await rename('合同').catch(() => undefined)
+    await rename('合同')
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(stored).toEqual(['合同'])
+  })
+
   test('waits for the one before it, but not for long, and for no other record', async () => {
     const { stored, held, heal } = playServer()
     void rename('一')

@@ -169,13 +169,15 @@ async function ask({ accept, silent, unasked, ...options }: RequestOptions): Pro
  * another HTTP status, or with a `TransportError` when no answer came.
  */
 export function request(options: RequestOptions): Promise<unknown> {
-  if (!options.sets) return ask(options)
+  const { sets, method, url, data } = options
+  if (!sets) return ask(options)
   const checkAsker = forThisIdentity()
   const set = (again: Partial<RequestOptions>) => async () => {
     checkAsker()
     return ask({ ...options, ...again })
   }
-  return inOrder(options.sets, set({}), set({ unasked: true }))
+  const says = [method, url, data instanceof URLSearchParams ? data : JSON.stringify(data)].join()
+  return inOrder(sets, set({}), set({ unasked: true }), says)
 }
 
 const sender =
