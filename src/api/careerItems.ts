@@ -73,7 +73,7 @@ export async function getCareerItem(segment: string, id: string, unasked = false
 /** Both resolve with the server's answer; `isOk` with `zero` tells whether it took the item. */
 export const createCareerItem = (segment: string, payload: object) => httpPost(`/client/career/${segment}/`, payload)
 export const editCareerItem = (segment: string, id: string, payload: object) =>
-  httpPost(pathOf(segment, id), payload, settingItem(id))
+  httpPost(pathOf(segment, id), payload, { ...settingItem(id), once: true })
 
 /** Puts one's own item on or off the shelf. */
 export const updateCareerItem = (id: string, status: number) => httpPut('/client/career/items', { id, status }, settingItem(id))

@@ -114,7 +114,11 @@ export const addCirclePost = (post: PostDraft) =>
     { accept: { flags: true } },
   )
 export const editMyCirclePost = (id: string, post: PostDraft) =>
-  httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }, { accept: { flags: true }, sets: `post/${id}` })
+  httpPost(
+    '/client/my/noble/circle/item/edit',
+    { id, ...written(post) },
+    { accept: { flags: true }, sets: `post/${id}`, once: true },
+  )
 
 /** Posts are read and answered by everybody on one path, and by their author on another. */
 const forAllAndAuthor = <Call>(call: (path: string) => Call): [Call, Call] => [

@@ -28,9 +28,12 @@ export async function getEmployeeProfile(): Promise<EmployeeProfile> {
 
 export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGender' | 'position' | 'phone' | 'email' | 'intro'
 
-/** Changes what is given and leaves the rest. */
-export const saveEmployeeProfile = (changes: Partial<Record<EmployeeField, string>>): Promise<unknown> =>
-  httpPost('/client/enterprise/employee/profile/save', changes, { accept: true, sets: `employee/${Object.keys(changes).join()}` })
+/** Changes what is given and leaves the rest. Whoever gives more than one field has a form that keeps the order. */
+export function saveEmployeeProfile(changes: Partial<Record<EmployeeField, string>>): Promise<unknown> {
+  const [field, ...others] = Object.keys(changes)
+  const sets = others.length ? undefined : `employee/${field}`
+  return httpPost('/client/enterprise/employee/profile/save', changes, { accept: true, sets })
+}
 
 /** Answers the address of the picture. */
 export async function uploadEmployeeAvatar({ path, name }: Pick<LocalFile, 'path' | 'name'>): Promise<string> {

@@ -218,6 +218,17 @@ describe('what sets a record', () => {
     expect(stored).toEqual(['合同'])
   })
 
+  test('is left as others have changed it since, where a form puts it right', async () => {
+    const { stored, heal } = playServer()
+    heal()
+    vi.mocked(sendHttp).mockRejectedValueOnce(new TransportError('request:fail timeout'))
+    const edit = (name: string) => httpPost('/folder', { name }, { sets: 'folder/1', once: true })
+    await edit('合同2026').catch(() => undefined)
+    await edit('合同2027')
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(stored).toEqual(['合同2027'])
+  })
+
   test('waits for the one before it, but not for long, and for no other record', async () => {
     const { stored, held, heal } = playServer()
     void rename('一')

@@ -28,6 +28,11 @@ interface RequestOptions {
    * `inOrder`. It may go out twice, so it is not for what adds something or turns it on and off.
    */
   sets?: string
+  /**
+   * It waits for its turn, and goes out once: a form that reads the record again puts it right. As it stands, it would take back what
+   * others have changed since.
+   */
+  once?: boolean
   /** Sends the request without the session. */
   skipAuth?: boolean
   /** What tells of success, `true` for a `code` of 200 alone. Any other answer is a refusal too. */
@@ -169,7 +174,7 @@ async function ask({ accept, silent, unasked, ...options }: RequestOptions): Pro
  * another HTTP status, or with a `TransportError` when no answer came.
  */
 export function request(options: RequestOptions): Promise<unknown> {
-  const { sets, method, url, data } = options
+  const { sets, once, method, url, data } = options
   if (!sets) return ask(options)
   const checkAsker = forThisIdentity()
   const set = (again: Partial<RequestOptions>) => async () => {
@@ -177,7 +182,7 @@ export function request(options: RequestOptions): Promise<unknown> {
     return ask({ ...options, ...again })
   }
   const says = [method, url, data instanceof URLSearchParams ? data : JSON.stringify(data)].join()
-  return inOrder(sets, set({}), set({ unasked: true }), says)
+  return inOrder(sets, set({}), once ? async () => undefined : set({ unasked: true }), says)
 }
 
 const sender =
