@@ -40,10 +40,11 @@ test.each<[string, isHeld: boolean, orders: Partial<Order>[], Verification]>([
 test.each<[string, Partial<ExecutionRecord>, isKnown: boolean, isWaitedFor?: boolean]>([
   ['was made', {}, true, false],
   ['is being made', { status: 0 }, true, true],
-  ['should have been made days ago', { status: 0, time: NOW - 2 * DAY }, true, false],
+  ['should have been made hours ago', { status: 0, time: NOW - DAY / 8 }, true, false],
   ['could not be made after all', { status: 3 }, true, false],
   ['was called off', { status: 2 }, false],
   ['is on another company', { name: '融创征信报告' }, false],
+  ['is on a branch', { name: '恒铝南京分公司完整征信报告' }, false],
   ['is no credit report', { type: '4' }, false],
 ])('a report from a talk that %s', (_, news, isKnown, isWaitedFor) => {
   const task = {

@@ -25,6 +25,7 @@ export interface Verification {
 
 /** The server may count a payment late. */
 const COUNTED_WITHIN_MS = 3_600_000
+const MADE_WITHIN_MS = 3_600_000
 
 export async function findVerification(esId: string): Promise<Verification> {
   const isForThis = (order: Order) => order.esId === esId
@@ -50,17 +51,20 @@ interface BoughtReports extends OwnReports {
 }
 
 const CANCELLED = 2
+/** What follows a company's name in the name of its branches. */
+const BRANCH = /^[^·—-]{0,12}(分公司|分行|分店|分厂|办事处)/
 
 export function findReports(company: Company): BoughtReports {
   const { orders, report, archive } = reportsOf(company)
   // The server tells of the company in the name alone.
-  const isOnIt = ({ name }: ExecutionRecord) => !!company.name && name.includes(company.name)
+  const isOnIt = ({ name }: ExecutionRecord) =>
+    !!company.name && name.includes(company.name) && !BRANCH.test(name.split(company.name)[1]!)
   const fromTalks = executionRecords.value.filter(
     task => task.type === CREDIT_REPORT && task.status !== CANCELLED && isOnIt(task),
   )
   return { orders, report, archive, fromTalks }
 }
 
-const DAY = 86_400_000
-/** What the server still works on. Nobody waits for longer than a day before they may buy another one. */
-export const isBeingMade = (report: ExecutionRecord): boolean => isRunningTask(report) && Date.now() - report.time < DAY
+/** What the server still works on. One that hangs keeps nobody from another for long: they are asked before they pay again. */
+export const isBeingMade = (report: ExecutionRecord): boolean =>
+  isRunningTask(report) && Date.now() - report.time < MADE_WITHIN_MS
