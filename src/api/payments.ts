@@ -87,8 +87,8 @@ export interface MembershipOpenRequest {
   autoRenew: 0 | 1
 }
 
-export const openMembershipAfterPay = (body: MembershipOpenRequest): Promise<unknown> =>
-  httpPost('/client/member/open/wechat', body, { silent: 'wholly', accept: MONEY, timeout: PATIENCE_MS })
+export const openMembershipAfterPay = (body: MembershipOpenRequest, timeout = PATIENCE_MS): Promise<unknown> =>
+  httpPost('/client/member/open/wechat', body, { silent: 'wholly', accept: MONEY, timeout })
 
 /** Proves a purchase to the server. `transactionIdentifier` and `receipt` are found under any of their names. */
 export const sendAppleReceipt = (

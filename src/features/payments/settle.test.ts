@@ -28,7 +28,7 @@ test('a membership is opened once, though the phone hears of the payment while t
   answer({ isPaid: false, increaseMultiple: 0 })
   await Promise.all(runs)
   await settleOrder('P', { isPaid: true })
-  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership)
+  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership, undefined)
 })
 
 test('a membership is opened as soon as the server has heard of its payment, too', async () => {
@@ -62,7 +62,7 @@ test('a membership waits until the company is in use again that it was bought fo
   expect(openMembershipAfterPay).not.toHaveBeenCalled()
   use({ identityId: '7' })
   await settlePayments()
-  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership)
+  expect(openMembershipAfterPay).toHaveBeenCalledExactlyOnceWith(membership, 120_000)
 })
 
 test('a payment that is heard of after the session has ended belongs to the account that ordered', async () => {

@@ -16,6 +16,8 @@ const soon = (work: Promise<unknown>): Promise<void> => Promise.race([work, paus
 /** A payment service tells the phone at once, and the server perhaps later. */
 const SERVER_HEARS_WITHIN_MS = 60_000
 const TRY_EVERY_MS = 3000
+/** A server that has let several questions pass may be slow, and have done it long ago. */
+const SLOW_SERVER_MS = 120_000
 
 /** The server opens a membership for the identity in use. */
 async function isInUse(holder: Identity): Promise<boolean> {
@@ -40,7 +42,8 @@ async function handOut(payOrderId: string): Promise<void> {
     if (!paidAt || !membership) return
     try {
       if (holder && !(await isInUse(holder))) return
-      await openMembershipAfterPay(membership)
+      const isOverdue = Date.now() - paidAt > SERVER_HEARS_WITHIN_MS
+      await openMembershipAfterPay(membership, isOverdue ? SLOW_SERVER_MS : undefined)
       return void noteOrder(payOrderId, { membership: undefined })
     } catch {
       if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
