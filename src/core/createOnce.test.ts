@@ -104,6 +104,16 @@ test('where nobody can look, each open try is asked about, also with other words
   vi.mocked(confirm).mockReset()
 })
 
+test('nobody is asked about what was pressed without a network', async () => {
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const create = vi.fn(async (sent: { text: string }) => sent).mockImplementationOnce(lost)
+  const send = createOnce({ create })
+  await expect(send({ text: 'a' })).rejects.toThrow()
+  online.mockRestore()
+  expect(await send({ text: 'a' })).toEqual({ text: 'a' })
+  expect(confirm).not.toHaveBeenCalled()
+})
+
 test('what nobody can change gets other words beside it only if the user wants that', async () => {
   answers = [lost]
   const made: string[] = []

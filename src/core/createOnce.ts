@@ -1,3 +1,4 @@
+import { isOnline } from '@/platform/device'
 import { confirm } from '@/platform/feedback'
 import { within } from '@/platform/pause'
 import { isAnswered } from './answer'
@@ -97,6 +98,7 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
     }
 
     const since = Date.now()
+    const couldLeave = isOnline()
     const answer = changed === undefined ? create(sent) : change!(changed!, sent)
     const current = { sent, text, since, answer, changed }
     open.push(current)
@@ -105,7 +107,8 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
       if (!stopped?.aborted) close(current)
       return made
     } catch (failure) {
-      if (changed === undefined && isAnswered(failure)) close(current)
+      // Without a network nothing has left the phone.
+      if (changed === undefined && (isAnswered(failure) || !(couldLeave || isOnline()))) close(current)
       throw failure
     }
   }

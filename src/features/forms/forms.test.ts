@@ -68,8 +68,13 @@ describe('a form', () => {
     form.isUploading = () => false
     expect(await form.save(() => Promise.reject({ msg: '名称重复' }), FAILED)).toBe(false)
     expect(await form.save(() => Promise.reject({ code: 500 }), FAILED)).toBe(false)
+    // Without a network nothing leaves the phone.
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     expect(await form.save(() => Promise.reject(new Error()), FAILED)).toBe(false)
-    expect(said()).toEqual(['请填写名称', '请等待文件上传完成', '名称重复', '失败', '可能已经完成，再试之前请先查看'])
+    online.mockRestore()
+    expect(await form.save(() => Promise.reject(new Error()), FAILED)).toBe(false)
+    const mayBeDone = '可能已经完成，再试之前请先查看'
+    expect(said()).toEqual(['请填写名称', '请等待文件上传完成', '名称重复', '失败', '失败', mayBeDone])
     expect(await form.save(later, FAILED)).toBe(true)
   })
 

@@ -6,6 +6,7 @@ import type { Words } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileSending } from '@/core/waiting'
+import { isOnline } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { onBackPress, usePage } from '@/platform/pages'
 
@@ -61,6 +62,9 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
     }
   })
 
+  /** Something has left the phone, and nobody knows what has become of it. */
+  let mayBeDone = false
+
   /** The same record, whoever opens its form again. */
   const record = JSON.stringify([page.route, page.query])
 
@@ -113,6 +117,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       form.saving = true
       const sendNoted: Send<Values> = (held, stopped) => {
         sent = changes.sent()
+        mayBeDone ||= isOnline()
         return send(held, stopped)
       }
       const work = async (stopped: AbortSignal) => {
@@ -122,11 +127,12 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       try {
         if (!(await whileSending(work, during))) return false
         form.saved = !staysOpen
+        mayBeDone = false
         changes.keep(sent)
         if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
-        const mayBeDone = sent && !isAnswered(error)
+        if (isAnswered(error)) mayBeDone = false
         if (!refused?.(error)) toastError(error, mayBeDone ? '可能已经完成，再试之前请先查看' : failed)
         return false
       } finally {
