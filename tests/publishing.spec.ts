@@ -44,6 +44,8 @@ interface FormCase {
   more?: (page: Page) => Promise<void>
   /** What the form sends of its own. */
   sends: object
+  /** What its page says of that at once. */
+  shows?: RegExp
 }
 
 const address = expect.stringContaining('png1.png')
@@ -149,6 +151,7 @@ const FORMS: FormCase[] = [
       videoPath: '',
       landImgPath: '',
     },
+    shows: /^采购价格\s*36\.5\s*元$/,
   },
   {
     form: 'service',
@@ -236,7 +239,7 @@ const FORMS: FormCase[] = [
   },
 ]
 
-for (const { form, kind, name, more, sends } of FORMS) {
+for (const { form, kind, name, more, sends, shows } of FORMS) {
   test(`${form}: an item is published, read, taken down and changed`, async ({ page }) => {
     test.slow()
     await storeSession(page, newPhone())
@@ -253,6 +256,7 @@ for (const { form, kind, name, more, sends } of FORMS) {
 
     await page.getByRole('heading', { name: title }).click()
     await expect(page.getByText(title).last()).toBeVisible()
+    if (shows) await expect(page.locator('div').filter({ hasText: shows })).toBeVisible()
 
     await page.goto('/#/pages/my/my')
     await page.getByRole('tab', { name: kind }).click()
