@@ -118,8 +118,8 @@ const signedIn = new Hono<Env>()
         qualificationCertification: part(1, counted(file.qualificationcertification)),
         executiveTeam: part(2, counted(file.executiveteam)),
         productServiceInfo: part(3, counted(file.productservice)),
-        financialOverview: part(4, { countText: file.financialoverview ? '已填' : '未填' }),
-        imageDeed: part(5, photos.length ? { countText: `${photos.length}张` } : counted(file.deed)),
+        financialOverview: part(4, { countText: file.financialoverview ? '已填' : '未填', hasPendingVerify: true }),
+        imageDeed: part(5, photos.length ? { countText: `${photos.length}张`, hasPendingVerify: true } : counted(file.deed)),
       }),
     )
   })
