@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test as base, type Page } from '@playwright/test'
 import { openIphone } from './iphone'
-import { makeFriend, newPhone, SMS_CODE } from './support'
+import { makeFriend, newPerson, newPhone, SMS_CODE, writeAs } from './support'
 
 type Iphone = Awaited<ReturnType<typeof openIphone>>
 
@@ -108,5 +108,28 @@ test('an iPhone shows documents of every kind', async ({ iphone, page }) => {
     }
     await iphone.run(restart, `/packageCore/pages/docPreview/docPreview?mode=${mode}&viewer=${viewer}&src=${src}`)
     await expect(async () => expect(await iphone.countInFrame(content)).toBeGreaterThan(0)).toPass({ timeout: 20_000 })
+  }
+})
+
+/** This engine doesn't keep in place what is read while something above it changes. */
+test('on an iPhone older messages join a talk without moving what is being read', async ({ iphone, page }) => {
+  const phone = await beginSignedIn(iphone, page)
+  const friend = await newPerson(page)
+  for (let i = 1; i <= 90; i++) await writeAs(page, friend, phone, `第${i}条：${'样品已经寄出。'.repeat(9)}`)
+  await iphone.show(`/#/packageChat/pages/chatDetail?conversationID=C2C${friend}`)
+  await iphone.expectText('第90条')
+  const count = () => iphone.run(() => document.querySelectorAll('article').length)
+  const isFull = () => iphone.run(() => document.querySelector('main:has(article)')!.scrollTop > 80)
+  for (let turn = 0; turn < 3; turn++) {
+    await expect.poll(isFull).toBe(true)
+    const loaded = await count()
+    const before = await iphone.run(() => {
+      const oldest = document.querySelector('article')!
+      oldest.closest('main')!.scrollTop = 60
+      return oldest.getBoundingClientRect().top
+    })
+    await expect.poll(count).toBe(loaded + 15)
+    const after = await iphone.run(() => document.querySelectorAll('article')[15]!.getBoundingClientRect().top)
+    expect(Math.abs(after - before)).toBeLessThan(3)
   }
 })

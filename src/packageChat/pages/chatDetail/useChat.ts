@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { postImRecordMsg } from '@/api/im'
 import { secondText } from '@/core/dates'
 import { appEvents } from '@/core/events'
@@ -30,7 +30,7 @@ export function useChat(peer: Peer) {
   const { conversationID } = peer
   const gate = useChatGate(peer)
 
-  const delivered = ref<ChatMessage[]>([])
+  const delivered = shallowRef<ChatMessage[]>([])
   const state = reactive({
     loaded: false,
     /** It takes longer than it should to reach the service. */

@@ -42,3 +42,5 @@ export function useVoicePlayer() {
     },
   }
 }
+
+export type VoicePlayer = ReturnType<typeof useVoicePlayer>
