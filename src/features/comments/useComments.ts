@@ -4,7 +4,7 @@ import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/care
 import { isAnswered, isOk } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
 import { askBeforeLosing } from '@/core/leaving'
-import type { PageQuery } from '@/core/pagedRows'
+import { fetchAllRows, type PageQuery } from '@/core/pagedRows'
 import { runAction } from '@/core/runAction'
 import { isLoggedIn } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -34,7 +34,7 @@ export interface CommentSource {
 /** The comments on a business item. `isDone`: how the server says so. */
 export const careerComments = (sourceId: () => string, isDone = isInteractionOk): CommentSource => ({
   list: query => listCareerComments({ sourceId: sourceId(), ...query }),
-  replies: async parentId => (await listCareerComments({ sourceId: sourceId(), parentId, pageNum: 1, pageSize: 100 })).rows,
+  replies: parentId => fetchAllRows(async query => (await listCareerComments({ sourceId: sourceId(), parentId, ...query })).rows),
   create: (content, target) =>
     agreed(
       createCareerComment({
@@ -73,13 +73,14 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       }
       return page.rows
     },
-    { pageSize },
+    { pageSize, most: 100 },
   )
 
   /** The only comment with other replies than before, or none where this is empty. */
   let changed: string | undefined
-  async function refresh(parentId?: string) {
-    changed = parentId
+  /** `id`: nothing but this comment or reply has changed. */
+  async function refresh(id?: string) {
+    changed = id && (list.rows.find(({ children }) => children.some(reply => reply.id === id))?.id ?? id)
     await list.restart({ keepRows: true })
     changed = undefined
     onChange()
@@ -134,7 +135,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     text,
     target,
     send,
-    refresh: () => refresh(),
+    refresh,
 
     /** `reply`: the one among the comment's replies that is answered. */
     startReply(comment: CareerComment, reply = comment) {
@@ -157,7 +158,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
         Object.assign(comment, { isLiked, likeCount })
         toastError(error, '操作失败，请稍后再试')
         // The server may have taken it all the same.
-        if (!isAnswered(error)) void refresh()
+        if (!isAnswered(error)) void refresh(comment.id)
       } finally {
         liking.delete(comment.id)
       }
@@ -166,7 +167,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
     async remove(id: string) {
       const isDone = await runAction(() => source.remove(id), { during: '', done: '删除成功', failed: '删除失败，请稍后重试' })
       if (isDone && total.value && list.rows.some(row => row.id === id)) total.value--
-      await refresh(list.rows.find(row => row.children.some(reply => reply.id === id))?.id ?? '')
+      await refresh(id)
     },
   })
 }

@@ -122,3 +122,18 @@ test('a quiet restart shows as many pages as before, and the old ones until then
   await restart
   expect(idsOf(list)).toEqual([11, 12, 13, 14])
 })
+
+test('a long list comes anew in a few large pages, and goes on where it was', async () => {
+  const all = range(1, 60)
+  const fetch = vi.fn(async ({ pageNum, pageSize }: PageQuery) => all.slice((pageNum - 1) * pageSize, pageNum * pageSize))
+  const list = usePagedList(fetch, { pageSize: 2, most: 10 })
+  await list.restart()
+  for (let page = 2; page <= 12; page++) await list.more()
+  fetch.mockClear()
+  all.unshift(row(0))
+  await list.restart({ keepRows: true })
+  expect(fetch).toHaveBeenCalledTimes(3)
+  expect(idsOf(list)).toEqual(all.slice(0, 24).map(({ id }) => id))
+  await list.more()
+  expect(idsOf(list)).toEqual(all.slice(0, 26).map(({ id }) => id))
+})

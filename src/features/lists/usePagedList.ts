@@ -4,6 +4,8 @@ import { LOAD_PATIENCE_MS, retryWhenSignedIn } from '@/core/useLoad'
 
 interface PagedListOptions<Row> {
   pageSize?: number
+  /** So many rows the server sends at once, too: a long list comes anew in a few large pages. */
+  most?: number
   /** Rows that are not to be shown; they count towards a full page all the same. */
   keep?: (row: Row) => boolean
 }
@@ -28,7 +30,7 @@ export interface PagedList<Row> {
 /** A list that comes page by page. An answer from before a restart is never heard. Nothing is asked until `restart`. */
 export function usePagedList<Row extends { id: unknown }>(
   fetch: (query: PageQuery) => Promise<Page<Row>>,
-  { pageSize = 10, keep = () => true }: PagedListOptions<Row> = {},
+  { pageSize = 10, most = pageSize, keep = () => true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   let pages = 0
   let known = NO_ROWS
@@ -45,13 +47,17 @@ export function usePagedList<Row extends { id: unknown }>(
     const fail = () => current === run && Object.assign(list, { loading: false, failed: true, isOld: from === 1 })
     const patience = setTimeout(fail, LOAD_PATIENCE_MS)
     try {
-      const numbers = Array.from({ length: to - from + 1 }, (_, i) => from + i)
-      const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize })))
+      const wanted = (to - from + 1) * pageSize
+      let requests = Math.ceil(wanted / most)
+      while (wanted % requests) requests++
+      const size = wanted / requests
+      const numbers = Array.from({ length: requests }, (_, i) => from + i)
+      const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize: size })))
       if (current !== run) return
       run++
-      const joined = joinPages(shown(), from > 1 ? known : NO_ROWS, answers, { pageSize, keep })
+      const joined = joinPages(shown(), from > 1 ? known : NO_ROWS, answers, { pageSize: size, keep })
       const { rows, taken, ended } = joined
-      pages = from - 1 + taken
+      pages = from - 1 + Math.ceil((taken * size) / pageSize)
       known = joined.known
       Object.assign(list, { rows, ended, loading: false, failed: false, isOld: false })
       isUnderWay = false
