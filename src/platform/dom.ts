@@ -34,6 +34,10 @@ export function useResize(
   )
 }
 
+/** What an element scrolls in; null for the window. */
+const scrollerOf = ({ parentElement: box }: Element): Element | null =>
+  !box || /auto|scroll/.test(getComputedStyle(box).overflowY) ? box : scrollerOf(box)
+
 /** Tells whether an element is on the screen or no further below or above it than `margin`, whenever that changes. */
 export function useNearScreen(
   element: Readonly<Ref<HTMLElement | null | undefined>>,
@@ -45,6 +49,8 @@ export function useNearScreen(
     (target, _, onCleanup) => {
       if (!target) return
       const observer = new IntersectionObserver(entries => listener(entries.at(-1)!.isIntersecting), {
+        // A margin around the screen doesn't reach into what scrolls inside it.
+        root: parseFloat(margin) ? scrollerOf(target) : null,
         rootMargin: `${margin} 0px`,
       })
       observer.observe(target)
