@@ -11,7 +11,7 @@ export const FETCH_AHEAD = `(file => navigator.vendor.startsWith('Apple')
 const HELPER = /vite\/preload-helper/
 const BEFORE_LINK = 'const link = document.createElement("link");'
 
-/** For the same reason no links fetch what the files of later pages import: there they do it themselves. */
+/** For the same reason what later pages consist of is imported there, not linked: all files at once, beside their style sheets. */
 export const fetchAhead = (): Plugin => ({
   name: 'fetch-ahead',
   apply: 'build',
@@ -19,7 +19,10 @@ export const fetchAhead = (): Plugin => ({
     filter: { id: HELPER },
     handler(code) {
       if (!code.includes(BEFORE_LINK)) this.error('The helper of Vite has changed')
-      return code.replace(BEFORE_LINK, `if (!isCss && navigator.vendor.startsWith("Apple")) return; ${BEFORE_LINK}`)
+      return code.replace(
+        BEFORE_LINK,
+        `if (!isCss && navigator.vendor.startsWith('Apple')) return void import(/* @vite-ignore */ dep.href).catch(() => {}); ${BEFORE_LINK}`,
+      )
     },
   },
 })
