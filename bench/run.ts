@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { gzipSync } from 'node:zlib'
 import { chromium, type Browser } from '@playwright/test'
 import { build, preview } from 'vite'
+import { measureChat } from './chat'
 import { measureConversation } from './conversation'
 import { measureDeck } from './deck'
 import { measureMessages } from './messages'
@@ -82,7 +83,8 @@ async function measureAnswer(browser: Browser) {
   await page.goto(address)
   await page.evaluate('stream(0.01)') // warms the page up
   const first = await timeOf('stream(0.09)')
-  await page.evaluate('skip(0.81)')
+  await page.evaluate('skip(0.80)')
+  await page.evaluate('stream(0.01)') // what was drawn at once has its own aftermath
   const last = await timeOf('stream(0.09)')
   const conversion = await timeOf('convert()')
   const wholeConversion = await timeOf('convertWhole()')
@@ -122,6 +124,10 @@ const fewTalks = await measureMessages(browser, address, 20, 0)
 const manyTalks = await measureMessages(browser, address, 2000, 50)
 row('Opening 2,000 conversations', manyTalks.opening, fewTalks.opening, 'ms', '20 conversations')
 row('A frame, 50 messages a second', manyTalks.scrolling, 1000 / 60, 'ms', 'the time that it has')
+const shortChat = await measureChat(browser, address, 100)
+const longChat = await measureChat(browser, address, 3000)
+row('Sending below 3,000 messages', longChat.sending, shortChat.sending, 'ms', 'below 100')
+row('Hearing one there', longChat.hearing, shortChat.hearing, 'ms', 'below 100')
 const someItems = await measureFeed(browser, address, 100)
 const manyItems = await measureFeed(browser, address, 1000)
 row('A frame of scrolling 1,000 items', manyItems.frame, 1000 / 60, 'ms', 'the time that it has')
