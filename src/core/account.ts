@@ -9,7 +9,7 @@ const CLIENT_INFO = '/client/login/clientInfo'
 export const getClientInfo = (): Promise<unknown> => httpGet(CLIENT_INFO)
 
 /** The same where no user has asked: a session that has expired sends nobody away from what they read. */
-export const checkSession = (): Promise<unknown> => httpGet(CLIENT_INFO, undefined, { unasked: true })
+const checkSession = (): Promise<unknown> => httpGet(CLIENT_INFO, undefined, { unasked: true })
 
 /** 0 for the accounts of developers and testers. */
 export function clientIsDevFlag(answer: unknown): number {
