@@ -35,8 +35,8 @@ interface ChatChannelEvents {
   MESSAGE_COMPLETE: AgentChunk
   /** The service has the prompt, and answers it in the turn with this id. */
   started: string
-  /** The turn with this id is over, but has not been followed for some time: a newer prompt came. */
-  olderEnded: string
+  /** What comes of a turn that is not followed: a newer prompt came. */
+  unfollowed: AgentTurnEvent
   /** No more of the answer can come here; the service has stored it, or will. Where it says more, that comes along. */
   lost: string | undefined
   /** The channel was closed for good. */
@@ -170,6 +170,7 @@ export class AgentChatSocket {
   }
 
   private handleReliableEvent(event: AgentTurnEvent): void {
+    if (event.turnId && !this.isFollowed(event)) this.emit('unfollowed', event)
     const verdict = event.eventId ? this.delivery.judge(event.eventId) : 'new'
     if (verdict === 'repeated') this.sendAck(event)
     if (verdict !== 'new') return
@@ -210,11 +211,8 @@ export class AgentChatSocket {
     name: K,
     payload: ChatChannelEvents[K],
   ): void {
-    const ends = name !== 'MESSAGE_CHUNK'
-    const isFollowed = this.isFollowed(event)
-    if (isFollowed && !this.emit(name, payload)) return this.delivery.refuse(event.eventId)
-    if (!isFollowed && ends) this.emit('olderEnded', event.turnId)
-    this.acknowledge(event, ends)
+    if (this.isFollowed(event) && !this.emit(name, payload)) return this.delivery.refuse(event.eventId)
+    this.acknowledge(event, name !== 'MESSAGE_CHUNK')
   }
 
   private endCancelled(event: AgentTurnEvent): void {
@@ -225,7 +223,6 @@ export class AgentChatSocket {
     )
     // Stopped from elsewhere.
     if (this.isFollowed(event)) this.loseTurn()
-    else this.emit('olderEnded', turnId)
     this.closeWhenIdle()
   }
 

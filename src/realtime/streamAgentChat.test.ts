@@ -104,9 +104,9 @@ test('of two questions only the latest is reported, and a waiting one is not ask
   expect(second.told).toEqual(['a', 'replaced'])
 })
 
-test('the end of an answer is told of though another question has taken its channel', () => {
-  const onEndUnheard = vi.fn()
-  streamAgentChat({ userMessage: '1' }, { onEndUnheard })
+test('what still comes of an answer is overheard though another question has taken its channel', () => {
+  const onOverheard = vi.fn()
+  streamAgentChat({ userMessage: '1' }, { onOverheard })
   FakeSocket.latest.open()
   tell('TURN_STARTED')
   const { told } = ask('2')
@@ -114,10 +114,10 @@ test('the end of an answer is told of though another question has taken its chan
     FakeSocket.latest.receive({ protocolVersion: 2, eventType, eventId: `1-${++count}`, turnId: 'other' })
   tellOther('TURN_STARTED')
   tell('OUTPUT', 'a')
-  expect(onEndUnheard).not.toHaveBeenCalled()
   tell('END')
   tellOther('END')
-  expect([onEndUnheard.mock.calls.length, told]).toEqual([1, ['complete']])
+  tell('OUTPUT', 'b')
+  expect([onOverheard.mock.calls, told]).toEqual([[['a'], [undefined]], ['complete']])
 })
 
 test('a question that still waits for the line has failed when another takes its place', () => {

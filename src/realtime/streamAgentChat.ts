@@ -1,11 +1,12 @@
 import { redirectToLogin } from '@/core/navigation'
 import { translateText } from '@/i18n'
 import type { AgentChatSocket } from './agentChatSocket'
-import { AgentProtocolError, type AgentChunk, type AgentPrompt } from './agentFrames'
-import { currentAgentAccountId, isStreamEndChunk } from './agentVocabulary'
+import { AgentProtocolError, asText, type AgentChunk, type AgentPrompt } from './agentFrames'
+import { currentAgentAccountId, isStreamEndChunk, newRequestId } from './agentVocabulary'
 import { getAgentChatSocket } from './channels'
 import { takingAll } from './listeners'
 import { currentAgentSessionId } from './memoryId'
+import { compareEventIds } from './reliableDelivery'
 
 export interface AnswerCallbacks {
   /** The service has the prompt. Mere text comes without this. */
@@ -20,8 +21,8 @@ export interface AnswerCallbacks {
    * still waited to be sent has failed.
    */
   onReplaced?: (reason?: string) => void
-  /** The service has ended an answer that was replaced. */
-  onEndUnheard?: () => void
+  /** The next piece of an answer that was replaced; without text it has ended. */
+  onOverheard?: (text?: string) => void
 }
 
 interface AgentAnswer {
@@ -42,7 +43,7 @@ export function streamAgentChat(
   callbacks: AnswerCallbacks,
   connection = getAgentChatSocket(currentAgentAccountId()),
 ): AgentAnswer {
-  const start = { ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
+  const start = { requestId: newRequestId(), ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
   let turnId = ''
   let isSent = false
   let isOver = false
@@ -70,13 +71,22 @@ export function streamAgentChat(
     }
   }
 
+  function overhear() {
+    let lastEventId = ''
+    const stop = connection.on('unfollowed', event => {
+      // The turn may begin only now.
+      if (event.requestId === start.requestId) turnId = event.turnId
+      if (event.turnId !== turnId || compareEventIds(event.eventId, lastEventId) <= 0) return
+      lastEventId = event.eventId
+      if (event.eventType === 'TURN_STARTED') return
+      const text = event.eventType === 'OUTPUT' ? asText(event.payload) : undefined
+      if (text === undefined) stop()
+      if (!text || !isStreamEndChunk(text)) callbacks.onOverheard?.(text)
+    })
+  }
   const replaced = (reason?: string) => {
     detachments.forEach(detach => detach())
-    const stop = connection.on('olderEnded', ended => {
-      if (!turnId || ended !== turnId) return
-      stop()
-      callbacks.onEndUnheard?.()
-    })
+    overhear()
     if (isSent) end(() => callbacks.onReplaced?.(reason))
     else fail(new Error('replaced before it was sent'))
   }

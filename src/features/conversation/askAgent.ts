@@ -79,7 +79,7 @@ export const askAgent =
             sink.fail(ownWords ?? translateText('深度思考服务暂时不可用，请检查您的网络连接或稍后再试。'), isBroken)
           }),
           onReplaced: end(sink.detach),
-          onEndUnheard: sink.endUnheard,
+          onOverheard: sink.overhear,
         },
       )
     }

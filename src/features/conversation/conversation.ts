@@ -23,11 +23,11 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
   const messages = computed(() => turns.flatMap(({ question, replies }) => (question ? [question, ...replies] : replies)))
   const activities = shallowReactive(new Set<Activity>())
 
-  const placeIn = ({ replies }: Turn, { id }: Pick<Message, 'id'>) => replies.findIndex(reply => reply.id === id)
+  const indexIn = ({ replies }: Turn, { id }: Pick<Message, 'id'>) => replies.findIndex(reply => reply.id === id)
   /** Answers the message as it stands in the list: only its changes are seen. */
-  const put = (message: NewMessage, { replies }: Turn, place: number, replaced = 0): Message => {
-    replies.splice(place, replaced, complete(message))
-    return replies[place]!
+  const put = (message: NewMessage, { replies }: Turn, index: number, replaced = 0): Message => {
+    replies.splice(index, replaced, complete(message))
+    return replies[index]!
   }
 
   const conversation: Conversation = reactive({
@@ -45,22 +45,22 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     activities,
     statusLine: '',
     suggestions: [],
-    add(message, turn = conversation.lastTurn, place = turn.replies.length) {
-      if (message.role === 'ai') return put(message, turn, place)
+    add(message, turn = conversation.lastTurn, index = turn.replies.length) {
+      if (message.role === 'ai') return put(message, turn, index)
       turns.push(newTurn(complete(message)))
       return conversation.lastTurn.question!
     },
     replace(old, message) {
       const turn = conversation.turnOf(old)
-      return turn ? put(message, turn, placeIn(turn, old), 1) : conversation.add(message)
+      return turn ? put(message, turn, indexIn(turn, old), 1) : conversation.add(message)
     },
     remove(message) {
       const turn = conversation.turnOf(message)
       if (turn?.question?.id === message.id) turn.question = undefined
-      else turn?.replies.splice(placeIn(turn, message), 1)
+      else turn?.replies.splice(indexIn(turn, message), 1)
     },
     find: id => conversation.messages.findLast(message => message.id === id),
-    turnOf: message => turns.findLast(turn => turn.question?.id === message.id || placeIn(turn, message) >= 0),
+    turnOf: message => turns.findLast(turn => turn.question?.id === message.id || indexIn(turn, message) >= 0),
     newestAnswer: (turn = conversation.lastTurn) =>
       turn.replies.findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
     attach(part, turn) {

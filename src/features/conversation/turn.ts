@@ -1,8 +1,8 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { beginningIn } from './stored/inTurns'
-import { endTurn, keep, keptOf } from './stored/keptTurns'
+import { beginningIn, beginningOf } from './stored/inTurns'
+import { endTurn, keep, keptOf, keptTurns } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
 import type {
   Answerer,
@@ -69,16 +69,15 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     if (isOver) return
     isOver = true
     endActivity()
-    text.take()
+    if (state !== 'unheard') text.take()
     message.state = 'done'
     turn.state = state
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
     if (failure) showFailure(failure, { conversation, message, question, rules }, spent)
-    // Where two answers came at the same time, the server stores them in the order of their ends.
-    const older = conversation.turns[conversation.turns.indexOf(turn) - 1]
-    const hasOvertaken = older && keptOf(conversation, older)?.begins !== undefined
-    if (hasOvertaken || state === 'unheard') keep(conversation, turn, { begins: beginningIn(turn.replies) })
+    // Where answers came at the same time, the server stores them in the order of their ends.
+    const isMixed = keptTurns().some(({ memoryId, begins }) => memoryId === conversation.id && begins !== undefined)
+    if (isMixed || state === 'unheard') keep(conversation, turn, { begins: beginningIn(turn.replies) })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
@@ -106,8 +105,11 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       if (!isOver) turn.search = { until: Date.now() + (reason ? BRIEF_PATIENCE : PATIENCE), reason, rules }
       finish(false, undefined, 'unheard')
     },
-    endUnheard() {
-      if (turn.state === 'stopped') return
+    overhear(chunk) {
+      if (turn.state !== 'unheard' && turn.state !== 'over') return
+      const begins = beginningOf(text.take(chunk).parts())
+      if (begins !== keptOf(conversation, turn)?.begins) keep(conversation, turn, { begins })
+      if (chunk !== undefined) return
       turn.endedAt = Date.now()
       if (turn.search) turn.search.until = turn.endedAt + BRIEF_PATIENCE
     },

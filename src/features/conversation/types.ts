@@ -123,10 +123,10 @@ export interface Conversation {
   suggestions: string[]
 
   /**
-   * A question begins a turn; all else comes at the end of the last one, or of the given one, or there at a place. Change the answered
-   * message, not the given one.
+   * A question begins a turn; all else comes at the end of the last one, or of the given one, or there among its replies. Change the
+   * answered message, not the given one.
    */
-  add(message: NewMessage, turn?: Turn, place?: number): Message
+  add(message: NewMessage, turn?: Turn, index?: number): Message
   replace(old: Message, message: NewMessage): Message
   remove(message: Message): void
   find(id: string): Message | undefined
@@ -170,8 +170,11 @@ export interface AnswerSink {
   fail(text: string, isBroken?: boolean): void
   /** The server goes on with the answer and stores it, but nobody follows it here. `reason`: it hardly does. */
   detach(reason?: string): void
-  /** The service has ended an answer that nobody follows here any more. */
-  endUnheard(): void
+  /**
+   * What still comes of an answer that nobody follows here any more; without text it has ended. Its first words are remembered, to know
+   * the stored answer by them.
+   */
+  overhear(text?: string): void
   /**
    * What the server has of the question. `answered`: detach, and the answer is shown. `asked`: it is the last one there, and may
    * be asked in its own place. `unknown`: nothing there may be deleted.

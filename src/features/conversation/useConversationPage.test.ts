@@ -256,7 +256,7 @@ test('whoever asks on gets both answers, each with what it brings, and the first
     return sink
   }
   const first = send('一')
-  first.write('先看装机')
+  first.write('先看装机规')
   stopAnswering.mockReturnValueOnce(true)
   const second = send('二')
   expect(talk.conversation.turns.map(({ state }) => state)).toEqual(['over', 'unheard', 'answering'])
@@ -265,7 +265,7 @@ test('whoever asks on gets both answers, each with what it brings, and the first
   stores({ role: 'USER', content: '一' }, { role: 'USER', content: '二' }, whole)
   talk.conversation.id = '5'
   talk.conversation.logId = '1'
-  first.endUnheard()
+  first.overhear()
   recommend(3101)
   await vi.advanceTimersByTimeAsync(100)
   expect(texts(talk)).toEqual(['一', '先看装机规模', '二', undefined])

@@ -56,13 +56,13 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
     '问1 先看 问2 交期',
   ],
   [
-    'had not begun, nor has the second',
+    'had not begun, nor has the second, whose it may be',
     [
       ['', 'unheard'],
       ['', 'answering'],
     ],
     [say(long)],
-    '问1 先看 问2',
+    '问1 问2 先看',
   ],
   [
     'has brought an offer',
@@ -100,10 +100,10 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
   ).toBe(sorted)
 })
 
-test('answers of which nothing was heard are told apart by the order in which the service has ended them', () => {
+test('answers that began only after the next question are told apart by what was overheard', () => {
   const conversation = overlap(['', 'unheard'], ['', 'unheard'], ['好的', 'over'])
-  conversation.turns[1]!.endedAt = 2
-  conversation.turns[2]!.endedAt = 1
+  keep(conversation, conversation.turns[1]!, { begins: long.slice(0, 9) })
+  keep(conversation, conversation.turns[2]!, { begins: short.slice(0, 9) })
   const records = [ask('问1'), ask('问2'), ask('问3'), say('好的'), say(short), say(long)]
   expect(inTurns(records, conversation).map(brief).join(' ')).toBe('问1 先看 问2 交期 问3 好的')
 })

@@ -2,7 +2,6 @@ import { RECORD_TYPES } from '@/api/conversations'
 import { numberOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, Message } from '@/features/conversation/types'
 import { keptTurns, timesAsked } from './keptTurns'
-import { isFollowed } from './mergeTurns'
 import { isProactive, readStoredAnswer } from './records'
 
 /** So much of an answer tells it from all others, in characters without white space. Less than `LEAST` may be the same for many. */
@@ -10,7 +9,7 @@ const MOST = 40
 const LEAST = 5
 
 type Words = Pick<ReturnType<typeof readStoredAnswer>, 'thinkContent' | 'resultContent'>
-const beginningOf = ({ thinkContent, resultContent }: Words): string =>
+export const beginningOf = ({ thinkContent, resultContent }: Words): string =>
   (thinkContent + resultContent).replace(/\s/g, '').slice(0, MOST)
 
 /** How the answer among these messages begins; empty before its first word. */
@@ -29,10 +28,8 @@ interface StoredTurn {
   own: Fields[]
   /** How the phone knows its answer to begin. */
   begins: string
-  /** The phone has not heard the answer yet, but it may be stored; or it cannot be, as it is still being written. */
-  state?: 'awaited' | 'followed'
-  /** When the service has said that the answer is over. */
-  endedAt: number
+  /** The phone has not heard the answer yet, but it may be stored. */
+  isAwaited?: boolean
   isAnswered?: boolean
 }
 
@@ -44,7 +41,7 @@ interface StoredTurn {
 export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversation, 'id' | 'turns'>): Fields[] {
   const kept = keptTurns().filter(({ memoryId }) => memoryId === id)
   const asked: { sent: { text: string } }[] = []
-  const stored: StoredTurn[] = [{ records: [], own: [], begins: '', endedAt: 0 }]
+  const stored: StoredTurn[] = [{ records: [], own: [], begins: '' }]
   for (const record of records) {
     if (record.role !== 'USER') {
       stored.at(-1)!.records.push(record)
@@ -59,9 +56,8 @@ export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversa
     stored.push({
       records: [],
       own: [record],
-      begins: beginningIn(shown?.replies ?? []) || (known?.begins ?? ''),
-      state: shown && isFollowed(shown) ? 'followed' : isAwaited ? 'awaited' : undefined,
-      endedAt: shown?.endedAt ?? Infinity,
+      begins: known?.begins || beginningIn(shown?.replies ?? []),
+      isAwaited,
     })
   }
 
@@ -70,9 +66,9 @@ export function inTurns(records: readonly Fields[], { id, turns }: Pick<Conversa
       if (turn.begins && words.startsWith(turn.begins)) return turn
       const open = stored.slice(0, i).filter(({ isAnswered, begins }) => !isAnswered && words.startsWith(begins))
       const known = open.find(({ begins }) => begins.length >= LEAST)
-      const isForeign = turn.begins || turn.state === 'followed'
-      const [awaited] = open.filter(({ state }) => state === 'awaited').sort((one, other) => one.endedAt - other.endedAt)
-      return (known ?? (isForeign && awaited)) || turn
+      // As long as the phone has no word of this turn's own answer, it may be this one, but for a price in its place.
+      const isForeign = turn.begins || turn.own.some(({ type }) => numberOf(type) === RECORD_TYPES.payment)
+      return known ?? (isForeign ? open.find(({ isAwaited }) => isAwaited) : undefined) ?? turn
     }
     let home = turn
     for (const record of turn.records) {
