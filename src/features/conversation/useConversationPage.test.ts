@@ -290,6 +290,26 @@ test('what an answer costs stands in its place on every page', () => {
   talk.leave()
 })
 
+test('a price that comes after the next question stands below its own, and takes no other answer away', async () => {
+  const talk = openAiPage({ records: COMMON_RECORDS })
+  FakeSocket.latest.open()
+  const bill = { bizType: 3, price: 200 }
+  const poster = { role: 'USER', content: '设计一张海报' }
+  stores(poster, { role: 'AI', type: 14, data: JSON.stringify(bill) }, { role: 'USER', content: '问' })
+  Object.assign(talk.conversation, { id: '5', logId: '1' })
+  for (const text of [poster.content, '问']) {
+    stopAnswering.mockReturnValueOnce(true)
+    talk.draft.text = text
+    talk.send()
+  }
+  FakeSocket.latest.receive({ type: 14, data: bill })
+  await vi.advanceTimersByTimeAsync(1000)
+  sink.write('答')
+  expect(texts(talk)).toEqual([poster.content, 'order', '问', '答'])
+  expect(talk.conversation.turns.map(({ state }) => state)).toEqual(['over', 'stopped', 'answering'])
+  talk.leave()
+})
+
 test('an offer that comes late stands below its own question, and the next one gets its answer', () => {
   const talk = openAiPage({ pushes: ORDER_PUSHES })
   FakeSocket.latest.open()

@@ -34,21 +34,28 @@ let stopListening = () => {}
  * Hands what the agent pushes to the conversation on the screen; a channel is open for that one alone. Call the answer whenever
  * the conversation changes, or another page may have taken the channel.
  */
-export function usePushes(shown: Readonly<Ref<Conversation>>, pushes: ConversationRules['pushes']): () => void {
+export function usePushes(
+  shown: Readonly<Ref<Conversation>>,
+  pushes: ConversationRules['pushes'],
+  readStored: () => Promise<unknown>,
+): () => void {
   let channel: AgentCommonSocket | undefined
   let stopOwn: typeof stopListening | undefined
 
   function takeFrame(frame: AgentCommonFrame, conversation = shown.value) {
     const data = frame.data ?? frame
     const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
+    const isPrice = type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
     const take = () => {
       const push = { type, data, frame, turn: turnOfPush(type, conversation) }
       // The page hears of it too, as it may be about the quota.
-      if (type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) takePrice(push, conversation)
+      if (isPrice) takePrice(push, conversation)
       pushes[type]?.(push, conversation)
     }
-    if (conversation.turns.some(({ state }) => state === 'unheard')) setTimeout(take, BRIEF)
-    else take()
+    if (!conversation.turns.some(({ state }) => state === 'unheard')) take()
+    // Of several questions without an answer, the stored talk tells which one has this price.
+    else if (isPrice) void readStored().then(take)
+    else setTimeout(take, BRIEF)
   }
   onScopeDispose(appEvents.on('globalExecutionUpdate', record => takeFrame({ type: record.type, data: record })))
   onScopeDispose(() => stopOwn === stopListening && channel?.close())

@@ -20,8 +20,8 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   const mode = ref('')
   const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
-  const listen = usePushes(shown, rules.pushes)
-  const { reload, loading } = useStoredNews(shown, isInFront, rules)
+  const { reload, loading, readStored } = useStoredNews(shown, isInFront, rules)
+  const listen = usePushes(shown, rules.pushes, readStored)
   const page = addressOf(usePage())
   let openings = 0
 

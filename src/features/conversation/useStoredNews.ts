@@ -14,7 +14,7 @@ const LOOK = 3000
 const OLDER_LOOK = 10_000
 /** How often to look for the end of a task. */
 const TASK_LOOK = 30_000
-/** How long the last look may take. */
+/** How long a look may take that something waits for. */
 const LAST_LOOK = 10_000
 
 const isUnheard = ({ state }: Turn): boolean => state === 'unheard'
@@ -59,10 +59,11 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   )
   onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
 
+  const readStored = () => within(LAST_LOOK, refresh({})).catch(() => undefined)
   /** Tells the user that an answer did not come, unless they have its beginning. */
   async function giveUp(turn: Turn, conversation: Conversation) {
     // The phone may have slept meanwhile.
-    await within(LAST_LOOK, refresh({})).catch(() => undefined)
+    await readStored()
     if (!isUnheard(turn)) return
     turn.state = 'over'
     const { reason = '请求超时，请检查网络连接后重试。', rules: own = rules } = turn.search ?? {}
@@ -93,5 +94,5 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   )
   watch(isInFront, isOn => isOn && isMaking(shown.value) && reload())
 
-  return { reload, loading }
+  return { reload, loading, readStored }
 }

@@ -2,7 +2,7 @@ import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, firstOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { endAwaited } from '@/features/conversation/pushes'
 import { countTasks } from '@/features/conversation/tasks'
-import type { Conversation, ConversationRules, Message, Part } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, Part, Turn } from '@/features/conversation/types'
 import { isTokenQuota } from '@/features/quota/quotaPushes'
 import { translateText } from '@/i18n'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
@@ -74,19 +74,30 @@ export function goodsOf({ bizType }: BeanPayCard, conversation: Conversation): s
   return `${bizType} in ${conversation.id} after ${made}`
 }
 
-type Read = (source: unknown) => Part[]
+type Read = (source: unknown) => Part<'order'>[]
 const orders: Read = source => [{ kind: 'order', order: readBeanOrder(source) }]
 /** The same push and record tells of the AI quota, which is no matter of beans. */
 const requests: Read = source => (isTokenQuota(source) ? [] : [{ kind: 'order', order: readBeanOrder(source, true) }])
+
+/** The stored talk may have brought the order already. */
+const has = ({ replies }: Turn, { bizType, name, price }: BeanPayCard): boolean => {
+  const orders = replies.flatMap(({ parts }) => parts.flatMap(part => (part.kind === 'order' ? part.order : [])))
+  return orders.some(order => order.bizType === bizType && order.name === name && order.price === price && !order.isPaid)
+}
 
 /** The offer comes in place of an answer that is still waited for. */
 const added =
   (read: Read): ConversationRules['pushes'][number] =>
   ({ data, turn }, conversation) => {
-    const parts = read(data)
-    if (!parts.length) return
-    endAwaited(conversation, turn)
-    conversation.add({ role: 'ai', parts }, turn)
+    const [part] = read(data)
+    if (!part) return
+    const { order } = part
+    // Once a price was told of, its turn is no longer over, but stopped.
+    const isHome = (turn: Turn) => order.isForAnswer && turn.begunAt && turn.state === 'over' && has(turn, order)
+    const home = conversation.turns.find(isHome) ?? turn ?? conversation.turns.at(-1)!
+    endAwaited(conversation, home)
+    if (has(home, order)) home.state = 'stopped'
+    else conversation.add({ role: 'ai', parts: [part] }, home)
   }
 
 const stored = (record: Fields, read: Read): Part[] => read({ ...record, ...fieldsOf(jsonOf(record.data)) })
