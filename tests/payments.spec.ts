@@ -105,6 +105,17 @@ test('an answer that costs beans comes once they are paid, in place of its price
   expect(await api(page, token, '/pay/wallet/get')).toEqual({ balance: 300 })
 })
 
+test('short of beans for an answer, the user recharges, and gets that answer', async ({ page }) => {
+  await openConversation(page)
+  await ask(page, '设计一张海报')
+  const pay = page.getByRole('button', { name: '确认支付' })
+  await pay.click()
+  await recharge(page)
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByText('海报已经画好')).toBeVisible()
+  await expect(pay).toBeHidden()
+})
+
 test('an answer whose price was lost on its way is not paid for unseen', async ({ page }) => {
   await page.routeWebSocket(/\/common\//, phone => {
     const server = phone.connectToServer()

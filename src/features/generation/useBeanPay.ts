@@ -151,7 +151,8 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
         confirmText: '立即生成',
         cancelText: '暂不生成',
       })
-      if (isWanted) await generate({ conversation, ...open }, true).catch(tellFailure)
+      const offer = { conversation, ...open }
+      if (isWanted) await (open.order.isForAnswer ? askAgain(offer) : generate(offer, true)).catch(tellFailure)
       return isWanted !== undefined
     },
   )
