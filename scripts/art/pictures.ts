@@ -139,8 +139,16 @@ const originals: Picture[] = [
   })),
 
   // Groups
-  ...icons('news/', { ...square, size: 64 }, { 'default_group_avatar.png': 'UsersRound', 'free_avatar.png': 'MessagesSquare' }),
-  ...icons('news/', { ...square, ...gold, size: 64 }, { 'task_avatar.png': 'ListTodo', 'invite_avatar.png': 'UserPlus' }),
+  ...icons(
+    'news/',
+    { ...square, size: 64 },
+    {
+      'default_group_avatar.png': 'UsersRound',
+      'free_avatar.png': 'MessagesSquare',
+      'task_avatar.png': 'ListTodo',
+      'invite_avatar.png': 'UserPlus',
+    },
+  ),
 
   // Guides
   { path: 'images/aa.jpg', size: [300, 140], scene: 'GuidePublish' },
