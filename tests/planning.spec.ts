@@ -97,14 +97,14 @@ test('a team that is built on the way is chosen at once, and a draft finds its t
   await press(page, '查看计划详情')
 
   // With a team the AI finds the tasks, which go out to its members.
-  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  await press(page, '执行计划 — AI自动拆解任务')
   await page.getByRole('button', { name: /AI智能推荐/ }).click()
   await press(page, '采纳并创建')
   await breakNext(page, { accountId, path: '/ai/items/selectTeam', body: { code: 500, msg: '拆解服务繁忙' } })
-  await press(page, '▶ 执行计划 — AI自动拆解任务')
+  await press(page, '执行计划 — AI自动拆解任务')
   await expect(page.getByText('拆解服务繁忙')).toBeVisible()
   // What sends the tasks out stands in the same place.
-  await tapTwice(page.getByRole('button', { name: '▶ 执行计划 — AI自动拆解任务' }))
+  await tapTwice(page.getByRole('button', { name: '执行计划 — AI自动拆解任务' }))
   await page.getByRole('button', { name: /^删除 .*复盘并交付成果/ }).click()
   await press(page, '删除')
   await press(page, '添加任务')

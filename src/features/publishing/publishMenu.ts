@@ -1,4 +1,5 @@
-import { CircleUserRound, ClipboardList, HeartHandshake, LifeBuoy, MessageCircle, Orbit, PenLine, Store } from 'lucide-static'
+import { HeartHandshake, LifeBuoy, MessageCircle, PenLine } from 'lucide-static'
+import { TAB_ICONS } from '@/components/tabIcons'
 import { leaveHandOffs } from '@/features/conversation/handOff'
 import { ITEM_GROUPS } from '@/features/items/kinds'
 import { requireRealNameForPublish } from '@/features/realName/requireRealName'
@@ -44,9 +45,9 @@ export const openPublishItem = (item: PublishItem): Promise<boolean> =>
 
 /** The app's main pages; `view` is what is to be seen there first. */
 export const PUBLISH_MENU_TABS: readonly { label: string; icon: string; page: string; view?: string; isPrivate?: boolean }[] = [
-  { label: '商务', icon: Store, page: 'pages/home/home' },
-  { label: '圈层', icon: Orbit, page: 'pages/benefactor/benefactor' },
+  { label: '商务', icon: TAB_ICONS.business, page: 'pages/home/home' },
+  { label: '圈层', icon: TAB_ICONS.circle, page: 'pages/benefactor/benefactor' },
   { label: '消息', icon: MessageCircle, page: 'pages/benefactor/benefactor', view: 'message' },
-  { label: '工作', icon: ClipboardList, page: 'pages/work/work', isPrivate: true },
-  { label: '我的', icon: CircleUserRound, page: 'pages/my/my', isPrivate: true },
+  { label: '工作', icon: TAB_ICONS.work, page: 'pages/work/work', isPrivate: true },
+  { label: '我的', icon: TAB_ICONS.own, page: 'pages/my/my', isPrivate: true },
 ]
