@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { largeStorage } from '../largeStorage'
 import { storage } from '../storage'
 import { keepFile, readLocalFile, removeLocalFiles } from './local'
 
@@ -10,4 +11,15 @@ test('files go, but for those that something remembered still names', async () =
   await removeLocalFiles()
   expect(await readLocalFile(sent!.path)).toBeUndefined()
   expect(await (await readLocalFile(waiting!.path))?.text()).toBe('b.png')
+})
+
+test('a file is read from the disk where that keeps only its bytes', async () => {
+  const stored = new Map<string, unknown>()
+  vi.spyOn(largeStorage, 'get').mockImplementation(async key => stored.get(key) as never)
+  vi.spyOn(largeStorage, 'set').mockImplementation(async (key, value) => !(value instanceof Blob) && !!stored.set(key, value))
+  const picked = new Blob(['b.png'], { type: 'image/png' })
+  const { path } = keepFile(picked, 'b.png')
+  await vi.waitFor(async () => expect(await readLocalFile(path)).not.toBe(picked))
+  const content = await readLocalFile(path)
+  expect([content?.type, await content?.text()]).toEqual(['image/png', 'b.png'])
 })

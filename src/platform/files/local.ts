@@ -17,19 +17,36 @@ const ROOT = 'file:///files/'
 const inMemory = new Map<string, Blob>()
 const urls = new Map<string, string>()
 
+/** What stands for a file in a private window, where WebKit stores none. */
+interface Bytes {
+  bytes: ArrayBuffer
+  type: string
+}
+/** Read at once, more could end the app on a phone. */
+const MOST_BYTES = 50_000_000
+
+async function store(path: string, content: Blob): Promise<boolean> {
+  if (await largeStorage.set(path, content)) return true
+  const bytes = content.size < MOST_BYTES && (await content.arrayBuffer().catch(() => undefined))
+  return !!bytes && largeStorage.set(path, { bytes, type: content.type } satisfies Bytes)
+}
+
 /** Takes a copy that the app can work with at once and until `removeLocalFiles` clears it away. */
 export function keepFile(content: Blob, name: string): LocalFile {
   const ending = /\.[a-z\d]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
   const path = `${ROOT}${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}${ending}`
   inMemory.set(path, content)
-  void largeStorage.set(path, content).then(isKept => isKept && inMemory.delete(path))
+  void store(path, content).then(isKept => isKept && inMemory.delete(path))
   return { path, name, size: content.size, type: content.type }
 }
 
 export const isLocalFile = (address: string): boolean => address.startsWith('file://')
 
 /** The content behind the path of a local file; undefined when it is gone. */
-export const readLocalFile = async (path: string): Promise<Blob | undefined> => inMemory.get(path) ?? largeStorage.get<Blob>(path)
+export async function readLocalFile(path: string): Promise<Blob | undefined> {
+  const content = inMemory.get(path) ?? (await largeStorage.get<Blob | Bytes>(path))
+  return !content || content instanceof Blob ? content : new Blob([content.bytes], { type: content.type })
+}
 
 /** An address that pictures and players can load: of a local file one for this run of the app, any other unchanged. */
 export async function loadableUrl(address: string): Promise<string> {
