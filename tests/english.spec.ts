@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { PAGE_ROUTES } from '../src/core/routes'
-import { expect, storeSession, test } from './support'
+import { api, chooseIdentity, expect, newDemoPhone, storeSession, test } from './support'
 
 const SOURCE = join(import.meta.dirname, '../src')
 const subjects = join(SOURCE, 'i18n/en/mainTexts')
@@ -68,6 +68,17 @@ for (const routes of batches)
     }
     expect(left).toEqual([])
   })
+
+test('what only those see who act for a company is not cut off either', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 800 })
+  const { token } = await storeSession(page, newDemoPhone())
+  await chooseIdentity(page, token, (await api(page, token, '/client/account/identity/list'))[1])
+  for (const route of ['enterpriseProfileEdit', 'employeeProfileEdit']) {
+    await page.goto(`/#/packageSettings/pages/${route}/${route}`)
+    await expect(page.getByRole('textbox').first()).toBeVisible()
+    expect.soft(await findCut(page), route).toEqual([])
+  }
+})
 
 test("a newcomer's first slides speak English", async ({ page }) => {
   await page.goto('/')

@@ -1,4 +1,4 @@
-import { createApp, h, nextTick, ref } from 'vue'
+import { createApp, h, nextTick, reactive, ref } from 'vue'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import FormField from '@/components/FormField.vue'
 import { closePages } from '@/core/leaving'
@@ -7,7 +7,8 @@ import { confirm, showToast } from '@/platform/feedback'
 import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
 import AmountField from './AmountField.vue'
 import { sanitizeAmountInput } from './amount'
-import { findProblem, initialValues, readValues, writeValues } from './fields'
+import { findProblem, initialValues, readValues, writeValues, type FieldRules, type Values } from './fields'
+import FormFields from './FormFields.vue'
 import { amountField, choiceField, rangeField, tagsField, textField } from './kinds'
 import TagInput from './TagInput.vue'
 import { useForm, type Form, type FormRules } from './useForm'
@@ -195,6 +196,27 @@ test('fields bring values in and out, and say what is missing in their order', (
   expect({ ...initialValues(fields), ...readValues(fields, record) }).toEqual({ ...values, tags: ['现货'] })
 })
 
+test('a field tells screen readers that it is required, and once it has kept the form back that it is wrong', async () => {
+  const values = reactive<Values>({ title: '', note: '' })
+  const subject = { name: 'subject', label: '主体', initial: '', control: { render: () => [h('p'), h('p')] } }
+  const cards = [[textField('title', '标题', { required: '请填写标题' }), subject, textField('note', '备注')]] as FieldRules[][]
+  const fields = ref<InstanceType<typeof FormFields>>()
+  const host = mount(() => h(FormFields, { ref: fields, cards, values }))
+  const told = () => [...host.querySelectorAll('input')].map(({ ariaRequired, ariaInvalid }) => [ariaRequired, ariaInvalid])
+  const before = told()
+  fields.value!.show('title')
+  await nextTick()
+  const wrong = told()
+  values.title = '铝材'
+  await nextTick()
+  expect([before, wrong, told()].map(([title]) => title)).toEqual([
+    ['true', null],
+    ['true', 'true'],
+    ['true', null],
+  ])
+  expect(told()[1]).toEqual([null, null])
+})
+
 test.each([
   ['a1.b2.3', '1.23'],
   ['.5', '0.5'],
@@ -294,6 +316,16 @@ describe('tags', () => {
     await nextTick()
     expect(tags.value).toEqual(['铝材', '批发', '现货'])
     expect(host.contains(input)).toBe(true)
+  })
+
+  test('whoever confirms a tag by its key goes on with the next', async () => {
+    const { host, edit, now } = await openTags(['铝材'])
+    document.body.append(host)
+    const input = await edit(0, '铜材')
+    input.focus()
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    expect([now(), document.activeElement?.textContent.trim()]).toEqual([['铜材'], '新增'])
+    host.remove()
   })
 
   test('the tap that ends an edit removes the tag that it meant', async () => {
