@@ -152,6 +152,8 @@ const INCOMPLETE = [
   ['a picture that would take all memory with another one', oldPicture('photo') + oldPicture('seal'), '部分图片或图表未能显示'],
   ['a chart', paragraph(chart), '部分图片或图表未能显示'],
   ['a web page', '<w:altChunk r:id="photo"/>', '部分文字未能显示'],
+  ['a remark', paragraph('<w:r><w:commentReference w:id="1"/></w:r>'), '部分文字未能显示'],
+  ['words that were struck out', paragraph('<w:del><w:r><w:delText>5%</w:delText></w:r></w:del>'), '部分文字未能显示'],
   ['words in an unknown frame', paragraph('<w:frame><w:r><w:t>违约金</w:t></w:r></w:frame>'), '部分文字未能显示'],
 ] as const
 

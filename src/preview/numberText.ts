@@ -1,4 +1,4 @@
-import { addLocale, delocalize, format, formatColor, getFormatDateInfo, getLocale } from 'numfmt'
+import { addLocale, delocalize, format, getFormatDateInfo, getLocale } from 'numfmt'
 import numerals from 'nzh/cn'
 
 const CHINA = 'zh-CN'
@@ -16,7 +16,7 @@ function readFormat(pattern: string) {
   // In Chinese programs "!" does what "\" does elsewhere.
   const known = pattern.replace(/上午\/下午/g, 'AM/PM').replace(/("[^"]*"|[\\_*].)|!(?=.)/g, (_, other) => other ?? '\\')
   // The country of a currency changes nothing but its sign.
-  const code = delocalize(known.replace(/(\[\$[^\]-]+)-[^\]]*/g, '$1'), CHINA)
+  const code = delocalize(known.replace(/(\[\$[^\]-]+)-[^\]]*/g, '$1').replace(/^@$/, 'General'), CHINA)
   const { type, year, month, day } = getFormatDateInfo(code)
   return {
     code,
@@ -49,9 +49,11 @@ export function numberText(value: number, pattern: string, since1904 = false): s
     const { isDate, isGeneral, locale, numerals } = known
     const isLong = isGeneral && Math.abs(value) >= FIRST_LONG && Math.abs(value) < MOST_DIGITS
     const code = isLong ? known.code.replace(/general/i, Number.isInteger(value) ? '0' : '0.00') : known.code
-    const text = format(code, since1904 && known.hasDays ? value + DAYS_TO_1904 : value, { locale })
-    // Some formats tell by their colour alone what is owed, and colours are not shown.
-    if (value < 0 && formatColor(code, value) && text && text === format(code, -value, { locale })) return `-${text}`
+    // Amounts in 万 are made with a "%" on a second line, which cells do not show.
+    const textOf = (number: number) => format(code, number, { locale }).replace(/\s*\n%$/, '')
+    const text = textOf(since1904 && known.hasDays ? value + DAYS_TO_1904 : value)
+    // Some formats, or rules beside them, tell by a colour alone what is owed, and colours are not shown.
+    if (value < 0 && /[1-9]/.test(text) && text === textOf(-value)) return `-${text}`
     return numerals && (isDate || isGeneral) ? inNumerals(text, numerals, isDate) : text
   } catch {
     return numberText(value, 'General')

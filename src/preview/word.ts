@@ -191,8 +191,8 @@ export default previewProgram(host => {
       const counts = prepareAll(parts, main)
       const read = await parseAsync(pack(parts), OPTIONS)
       let missing = missingIn(read.parts, counts)
-      // What reviewers remark stands beside the text.
-      if (text.includes('commentReference')) missing = 'words'
+      // What reviewers remark stands beside the text, and what they strike out is gone from it.
+      if (/commentReference|delText/.test(text)) missing = 'words'
       let next = pieces.next().value
 
       async function finish() {

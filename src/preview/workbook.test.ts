@@ -52,6 +52,19 @@ const BOOK_2003 =
 const CELL_2003 = '<Data ss:Type="String">铝</Data></Cell></Row></Table></Worksheet></Workbook>'
 
 test.each([
+  ['Currency', '<Data ss:Type="Number">-46027.35</Data>', '¥-46,027.35'],
+  ['Short Date', '<Data ss:Type="DateTime">2026-01-05T00:00:00.000</Data>', '2026/1/5'],
+  ['Long Date', '<Data ss:Type="DateTime">2026-01-05T00:00:00.000</Data>', '2026年1月5日'],
+  ['General Date', '<Data ss:Type="DateTime">2026-01-05T09:30:00.000</Data>', '2026/1/5 9:30'],
+  ['0.0&quot;万元&quot;', '<Data ss:Type="Number">12.34</Data>', '12.3万元'],
+])('the format %s of a workbook of 2003 is that of China', async (format, data, text) => {
+  const styles = `<Styles><Style ss:ID="s1"><NumberFormat ss:Format="${format}"/></Style></Styles><Worksheet`
+  const cell = `<Row><Cell ss:StyleID="s1">${data}</Cell></Row></Table></Worksheet></Workbook>`
+  const { book } = await readWorkbook(new Uint8Array(Buffer.from(BOOK_2003.replace('<Worksheet', styles) + cell)))
+  expect(textsOf(visiblePart(book.Sheets.A!))).toEqual([text])
+})
+
+test.each([
   ['columns', '<cols><col min="2" max="2000000000" hidden="1"/></cols>', ''],
   ['links', '', '<hyperlinks><hyperlink ref="A1:XFD1048576" location="A1"/></hyperlinks>'],
   ['rows', '', '', '<row r="2000000000" hidden="1"/>'],

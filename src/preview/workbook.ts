@@ -29,6 +29,15 @@ const USUAL_FORMATS = [
   ...Object.entries(USUAL_DATES).flatMap(([format, ids]) => ids.map(id => ({ id, format }))),
   ...USUAL_OTHERS.map(id => ({ id, format: getFormatFromId(id, 'zh-CN')! })),
 ]
+/** Workbooks of 2003 call some of them by a name. */
+const BY_NAME: Readonly<Record<string, string>> = /* sent */ {
+  Currency: '¥#,##0.00;¥-#,##0.00',
+  'General Date': 'yyyy/m/d h:mm',
+  'Long Date': 'yyyy年m月d日',
+  'Short Date': 'yyyy/m/d',
+}
+const withoutNames = (xml: string) => xml.replace(/(?<=\bFormat=")[A-Z][\w ]+(?=")/g, name => BY_NAME[name] ?? name)
+
 const namedFormats = USUAL_FORMATS.map(
   ({ id, format }) => `<numFmt numFmtId="${id}" formatCode="${format.replaceAll('"', '&quot;')}"/>`,
 ).join('')
@@ -81,7 +90,7 @@ export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>): Promise<{ bo
     const text = decodeText(bytes.buffer)
     // A format of the eighties, in which a line can name billions of rows.
     if (text.startsWith('ID;')) throw new Error('Old format')
-    return { book: read(withinSheet(text), { ...plain, type: 'string' }), hasPictures: false }
+    return { book: read(withoutNames(withinSheet(text)), { ...plain, type: 'string' }), hasPictures: false }
   }
   // `cellStyles` tells what is hidden.
   const options = { ...plain, cellStyles: true, dateNF: 'yyyy/m/d' }
