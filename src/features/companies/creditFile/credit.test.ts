@@ -82,12 +82,18 @@ describe('shareholders that are edited together', () => {
     expect(httpPut).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '启程资本', proportion: 35 }))
   })
 
-  test('a record that a colleague has deleted keeps nobody from going on', async () => {
+  test('what was written into a record that a colleague has deleted can be saved as a new one', async () => {
     const editor = await open()
     editor.list.data![0]!.values.name = '林知秋'
     vi.mocked(httpGet).mockResolvedValue({ code: 200, data: [stored[1]] })
-    expect([await save(editor), await save(editor)]).toEqual([false, true])
+    expect(await save(editor)).toBe(false)
     expect(said()).toEqual(['这条内容已被删除'])
+    expect(editor.list.data!.map(({ id, values }) => [id, values.name])).toEqual([
+      ['2', '启程创投'],
+      ['', '林知秋'],
+    ])
+    expect(await save(editor)).toBe(true)
+    expect(httpPost).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '林知秋', proportion: 60 }))
   })
 
   test('what was given up and then taken back is sent as it was', async () => {

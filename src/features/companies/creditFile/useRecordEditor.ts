@@ -61,7 +61,9 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       own.delete(mine)
       return { ...row, key: mine.key, values: { ...row.values, ...unsavedIn(mine) } }
     })
-    rows.push(...[...own].filter(row => isList(module) && !row.id && isChanged(row)))
+    const unsaved = [...own].filter(row => isList(module) && isChanged(row))
+    // What the user is writing outlives the record that a colleague has deleted.
+    rows.push(...unsaved.map(row => (row.id ? { ...rowOf(), key: row.key, values: row.values } : row)))
     return reactive(rows.length ? rows : [rowOf()])
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
