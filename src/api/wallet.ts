@@ -10,7 +10,7 @@ import {
   type Fields,
   type SuccessRule,
 } from '@/core/answer'
-import { localTime } from '@/core/dates'
+import { endOfDay, localTime } from '@/core/dates'
 import { httpGet, httpPost } from '@/core/request'
 
 /** Where money is at stake only the numbers 200 and 0 tell of success. */
@@ -157,7 +157,7 @@ const TRANSACTION_TYPES = { all: '', recharge: 1, consume: 2 }
 /** Silent: the list says itself that it could not be loaded. */
 export async function listWalletTransactions(query: WalletTransactionQuery): Promise<WalletTransaction[]> {
   const { pageNo, pageSize, type, start, end } = query
-  const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': `${end} 23:59:59` }
+  const days = { 'createTime[0]': `${start} 00:00:00`, 'createTime[1]': endOfDay(end) }
   const data = { pageNo, pageSize, type: TRANSACTION_TYPES[type], ...days }
   const answer = await httpGet('/pay/wallet-transaction/page', data, { silent: true, accept: MONEY })
   return rowsOf(fieldsOf(answer).data).map((row, i) => ({

@@ -1,7 +1,7 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { setLocale } from '@/i18n'
 import { formatDateParts } from '@/i18n/dates'
-import { datePartsOf, localDay, localTime, minuteText, shortDate } from './dates'
+import { datePartsOf, endOfDay, localDay, localTime, minuteText, shortDate } from './dates'
 
 process.env.TZ = 'Asia/Shanghai'
 afterEach(() => setLocale('zh-CN'))
@@ -53,4 +53,18 @@ test.each([
   ]),
 ])('the server’s %j is the moment %j of the day %j', (written, moment, day) => {
   expect([localTime(written), localDay(written)]).toEqual([moment, day])
+})
+
+test.each([
+  ['Asia/Shanghai', '2026-03-05T15:00:00Z', '2026-03-05', '2026-03-05'],
+  // In China the next day has begun.
+  ['America/New_York', '2026-03-05T17:00:00Z', '2026-03-05', '2026-03-06'],
+  ['America/New_York', '2026-03-05T17:00:00Z', '2026-03-04', '2026-03-04'],
+  ['Pacific/Auckland', '2026-03-05T12:00:00Z', '2026-03-06', '2026-03-06'],
+])('in %s at %s, what happens on %s is listed until the end of %s', (zone, now, day, last) => {
+  process.env.TZ = zone
+  vi.useFakeTimers({ now: new Date(now) })
+  expect(endOfDay(day)).toBe(`${last} 23:59:59`)
+  vi.useRealTimers()
+  process.env.TZ = 'Asia/Shanghai'
 })

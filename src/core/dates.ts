@@ -26,6 +26,12 @@ export function secondText(moment = Date.now()): string {
 /** "2026-05-01"; today without a moment. */
 export const dayText = (moment?: number): string => secondText(moment).slice(0, 10)
 
+/** Until when the server is asked for what a day holds. It counts by the days of China: what happens today may bear tomorrow's date. */
+export function endOfDay(day: string): string {
+  const inChina = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
+  return `${day === dayText() && inChina > day ? inChina : day} 23:59:59`
+}
+
 const DAY = /^\d{4}[-/]\d\d?[-/]\d\d?$/
 const MOMENT = /^-?\d{10,13}$|^\d{4}[-/]\d\d?[-/]\d\d?[ T]\d\d?:\d\d[\d:.]*(?:Z|[+-]\d\d:?\d\d)?$/
 
