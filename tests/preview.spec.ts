@@ -91,6 +91,17 @@ test('a Word document shows what forms, boxes and fields hold', async ({ page })
   await expect(page.getByText('未能显示')).toBeHidden()
 })
 
+test('single lines of a Word document do not touch', async ({ page }) => {
+  const spacing = ['w:line="240" w:lineRule="auto"', 'w:line="240"'].map(lines => `<w:pPr><w:spacing ${lines}/></w:pPr>`)
+  const body = spacing.map(style => paragraph('甲方应当按照合同约定的时间和数量交付货物', style)).join('')
+  const lines = (await openDocument(page, 'word', 'contract.docx', wordFile(body))).getByText('甲方')
+  await expect(lines).toHaveCount(2)
+  const heights = lines.evaluateAll(all =>
+    all.map(line => parseFloat(getComputedStyle(line).lineHeight) / parseFloat(getComputedStyle(line).fontSize)),
+  )
+  expect((await heights).map(height => height.toFixed(1))).toEqual(['1.3', '1.3'])
+})
+
 test('a long Word document is drawn as far as the reader goes, and nothing of it is lost', async ({ page }) => {
   const cell = (text: string, style = '') => `<w:tc>${style}${paragraph(text)}</w:tc>`
   const rows = Array.from(

@@ -7,7 +7,7 @@ import { drawOnDemand, type Drawing } from './drawOnDemand'
 import { dropHugePictures } from './pictures'
 import { previewProgram, type DocumentView } from './program'
 import { bulletOf, withKnownSigns } from './signs'
-import { makeDrawable, narrow, PAGE_COUNT, PAGE_NUMBER, paperWidth } from './wordParts'
+import { makeDrawable, narrow, PAGE_COUNT, PAGE_NUMBER, paperWidth, spaceLines } from './wordParts'
 import { cutIntoPieces } from './wordPieces'
 
 const MAIN = /^word\/document\d*\.xml$/
@@ -30,6 +30,7 @@ const countOf = (reading: Reading, counts: (reading: Reading) => boolean): numbe
 function prepare(xml: Document, ratio: number): number {
   makeDrawable(xml)
   narrow(xml, ratio)
+  spaceLines(xml)
   return xml.querySelectorAll('t').length
 }
 
@@ -43,7 +44,10 @@ function prepareAll(parts: Parts, main: string): Map<string, number> {
   const counts = new Map<string, number>()
   for (const [name, xml] of texts) {
     if (TEXTS.test(name)) counts.set(name, prepare(xml, ratio))
-    else narrow(xml, ratio)
+    else {
+      narrow(xml, ratio)
+      spaceLines(xml)
+    }
     writeXml(parts, name, xml)
   }
   return counts

@@ -101,3 +101,17 @@ export function narrow(xml: Document, ratio: number): void {
       if (Number(attribute.value)) attribute.value = String(Math.trunc(Number(attribute.value) * ratio))
     }
 }
+
+/** How high the lines of usual fonts are for the size of their letters. */
+const LINE_HEIGHT = 1.3
+
+/** Office programs space lines by their own height, the renderer by the size of their letters: single ones would touch. */
+export function spaceLines(xml: Document): void {
+  for (const spacing of xml.querySelectorAll('spacing')) {
+    const named = (name: string) => Array.from(spacing.attributes).find(({ localName }) => localName === name)
+    const line = named('line')
+    if (!line || !['auto', undefined].includes(named('lineRule')?.value)) continue
+    line.value = String(Math.round(Number(line.value) * LINE_HEIGHT))
+    spacing.setAttributeNS(line.namespaceURI, line.name.replace('line', 'lineRule'), 'auto')
+  }
+}
