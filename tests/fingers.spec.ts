@@ -75,6 +75,19 @@ test('a swipe begins where something has just been tapped', async ({ page }) => 
   await expect.poll(() => page.locator('section > [role=list]').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
 })
 
+test('whoever scrolls a list goes on tapping at the same place', async ({ page }) => {
+  const rows = [...'甲乙丙丁戊己庚辛'].map(name => `<button>${name}</button>`).join('')
+  const output = await showButtons(page, `<div style="height: 240px; overflow-y: auto">${rows}</div>`)
+  await tap(page, 100, 24)
+  await tap(page, 100, 200, async finger => {
+    for (let y = 200; y > 100; y -= 5)
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 100, y }] })
+    await page.waitForTimeout(60)
+  })
+  await tap(page, 100, 24)
+  await expect(output).toHaveText(/^甲[^甲]$/)
+})
+
 test('a tap counts for nothing that moves under the finger, and the keys wait for nothing', async ({ page }) => {
   const output = await showButtons(page, '<button>甲</button><button>乙</button>')
   const removeFirst = () => page.evaluate(() => document.querySelector('section > button')!.remove())

@@ -1,5 +1,5 @@
 /** People see only after so long what has changed under their finger, in milliseconds. */
-const UNSEEN_MS = 400
+const UNSEEN_MS = 300
 /** Whoever is impatient taps again within this time. */
 const AGAIN_MS = 1000
 /** How far apart two taps at one place may be, in pixels. */
@@ -29,6 +29,7 @@ const meansTheSame = (a: Tap, b: Tap) => a.control === b.control && a.words === 
  * `data-about` around it tells what it is about. Keys and screen readers press without a finger, and are never held up.
  */
 export function guardTaps(): void {
+  /** Lies over the place meanwhile, for widgets that listen to touches themselves. */
   const cover = document.createElement('div')
   cover.style.cssText = `position: fixed; inset: 0 auto auto 0; z-index: ${2 ** 31 - 1}; width: ${2 * REACH}px; height: ${2 * REACH}px`
 
@@ -74,12 +75,13 @@ export function guardTaps(): void {
   listen('pointerdown', event => {
     // On a slow phone the next tap comes before the next frame.
     look()
-    isTooSoon = isNews && isNear(tapped!, event)
+    isTooSoon = !!tapped && isNews && isNear(tapped, event)
     pressed = isTooSoon ? undefined : tapAt(event.clientX, event.clientY)
-    if (!isTooSoon) return
-    event.stopImmediatePropagation()
     // It may be no tap, but the beginning of a swipe.
     cover.remove()
+    if (isTooSoon) event.stopImmediatePropagation()
+    // Whoever goes on elsewhere, or scrolls, sees what comes to lie there.
+    else tapped = undefined
   })
   listen('pointerup', event => {
     if (!pressed || !isNear(pressed, event)) return
