@@ -96,6 +96,15 @@ test('a tap counts for nothing that moves under the finger, and the keys wait fo
   await expect(output).toHaveText('乙')
 })
 
+async function signInWithFriend(page: Page) {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const friend = await newPerson(page)
+  await actAs(page, friend, 'addFriend', { userID: phone })
+  await actAs(page, phone, 'handleFriendApplication', { userID: friend, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+  return { phone, friend }
+}
+
 /** Where people write, what they press, and where the text shows up. */
 const WRITING: [what: string, address: string, open: string, press: string, seen: string][] = [
   ['a remark', '/#/packageChat/pages/friendDetail?userId=', '设置备注', '保存备注', 'heading'],
@@ -104,11 +113,7 @@ const WRITING: [what: string, address: string, open: string, press: string, seen
 ]
 for (const [what, address, open, press, seen] of WRITING)
   test(`${what} holds what the keyboard is still putting together`, async ({ page }) => {
-    const phone = newPhone()
-    await storeSession(page, phone)
-    const friend = await newPerson(page)
-    await actAs(page, friend, 'addFriend', { userID: phone })
-    await actAs(page, phone, 'handleFriendApplication', { userID: friend, action: 'SNS_APPLICATION_AGREE_AND_ADD' })
+    const { phone, friend } = await signInWithFriend(page)
     await page.goto(address + friend)
     if (open) await page.getByRole('button', { name: open }).tap()
     const field = page.getByRole('textbox').last()
@@ -119,6 +124,21 @@ for (const [what, address, open, press, seen] of WRITING)
     await page.getByRole('button', { name: press, exact: true }).tap()
     await expect(page.getByRole(seen as 'article').filter({ hasText: text })).toBeVisible()
   })
+
+test('short messages go out one by one, however quickly they follow each other', async ({ page }) => {
+  const { friend } = await signInWithFriend(page)
+  await page.goto(`/#/packageChat/pages/chatDetail?userID=${friend}`)
+  await page.getByRole('textbox').last().tap()
+  const texts = ['好', '在', '来']
+  for (const text of texts) {
+    await page.keyboard.insertText(text)
+    await page.waitForTimeout(100)
+    const { x, y } = (await page.getByRole('button', { name: '发送', exact: true }).boundingBox())!
+    await tap(page, x + 22, y + 22)
+    await page.waitForTimeout(100)
+  }
+  for (const text of texts) await expect(page.getByRole('article').getByText(text, { exact: true })).toBeVisible()
+})
 
 test('the next person is read from the beginning', async ({ page }) => {
   await storeSession(page, newPhone())
