@@ -140,6 +140,41 @@ test('short messages go out one by one, however quickly they follow each other',
   for (const text of texts) await expect(page.getByRole('article').getByText(text, { exact: true })).toBeVisible()
 })
 
+test('whoever scrolls in the middle of a word writes on', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageSettings/pages/updataName')
+  const field = page.getByRole('textbox')
+  await field.fill('我们公司的人')
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(2, 2))
+  await compose('nihao')
+  await tap(page, 200, 500, async finger => {
+    for (let y = 500; y > 450; y -= 5)
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 200, y }] })
+  })
+  await compose('nihaoa')
+  await keyboard.send('Input.insertText', { text: '你好' })
+  await expect(field).toHaveValue('我们你好公司的人')
+})
+
+test('no company is searched for by the letters of a word that is still being put together', async ({ page }) => {
+  await storeSession(page, newPhone())
+  const asked: (string | null)[] = []
+  page.on('request', request => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname.endsWith('/join/search')) asked.push(searchParams.get('keyword'))
+  })
+  await page.goto('/#/packageSettings/pages/joinEnterprise/joinEnterprise')
+  await page.getByRole('textbox').tap()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'ronghe', selectionStart: 6, selectionEnd: 6 })
+  await page.waitForTimeout(600)
+  await keyboard.send('Input.insertText', { text: '融合' })
+  await expect.poll(() => asked).toEqual(['融合'])
+})
+
 test('the next person is read from the beginning', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto('/#/pages/benefactor/benefactor')

@@ -90,15 +90,16 @@ export function useBottomInputKeyboard(): void {
     if (!isTyping()) whole = innerHeight
     update()
   })
-  // A word that is still being put together is part of the text. v-model would leave it out until it is done, as van-field has to:
-  // that one may cut what it hears. There, whoever presses something means what they see.
+  // A word that is still being put together is part of the text. v-model would leave it out until it is done. That is right only
+  // where its letters would be searched for, and for van-field, which may cut what it hears: there, whoever presses something means
+  // what they see. Whoever scrolls writes on.
   addEventListener(
     'compositionstart',
-    event => (event.target as Element).closest('.van-field') || event.stopImmediatePropagation(),
+    event => (event.target as Element).closest('.van-field, [enterkeyhint=search]') || event.stopImmediatePropagation(),
     true,
   )
   addEventListener(
-    'pointerdown',
+    'mousedown',
     ({ target }) => {
       const field = document.activeElement
       if (field !== target) field?.dispatchEvent(new Event('compositionend'))
