@@ -322,6 +322,8 @@ test('every notice leads to its page', async ({ page }) => {
   ]) {
     await page.getByRole('button', { name: button }).click()
     await expect(page).toHaveURL(new RegExp(`${address!.replace('?', '\\?')}$`))
+    // Nobody goes back before they have seen the page.
+    await page.waitForTimeout(700)
     await page.goBack()
     // Nobody reads the next notice sooner.
     await page.waitForTimeout(400)
