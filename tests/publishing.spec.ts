@@ -330,6 +330,23 @@ test('a new form is never left without a word, and its draft keeps everything', 
   expect((await own.json()).rows).toHaveLength(2)
 })
 
+test('what stands in a new form outlives the app, until the user gives it up', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packagePublish/publish/selectPublishType')
+  await page.goto(formUrl('information'))
+  const title = page.getByPlaceholder('请输入标题')
+  await title.fill('铝价周报')
+  await addCover(page)
+  await page.reload()
+  await expect(title).toHaveValue('铝价周报')
+  await expect(page.getByRole('button', { name: '移除 png1.png' })).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByRole('button', { name: '不存稿' }).click()
+  await expect(title).toBeHidden()
+  await page.goto(formUrl('information'))
+  await expect(title).toHaveValue('')
+})
+
 test('a refusal loses nothing, and two taps publish one item', async ({ page }) => {
   const { accountId } = await storeSession(page, newPhone())
   const sent = countSent(page)

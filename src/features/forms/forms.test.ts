@@ -1,10 +1,11 @@
 import { createApp, h, nextTick, reactive, ref } from 'vue'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import FormField from '@/components/FormField.vue'
 import { closePages } from '@/core/leaving'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { currentRoute, goBack, openPage, openPages, pressBack, relaunch, setPageRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import AmountField from './AmountField.vue'
 import { sanitizeAmountInput } from './amount'
 import { findProblem, initialValues, readValues, writeValues, type FieldRules, type Values } from './fields'
@@ -89,6 +90,56 @@ describe('a form', () => {
     expect([said(), form.values.name]).toEqual([['加载数据失败'], '旧名'])
     expect(await form.save(send, FAILED)).toBe(true)
     expect(send).toHaveBeenCalledTimes(1)
+  })
+
+  describe('that is new', () => {
+    const lost: (() => void)[] = []
+    /** Opens the form after the app was closed: nothing on its pages ends in an orderly way then. */
+    function restart(rules?: Parameters<typeof openForm>[0]) {
+      lost.push(close)
+      return openForm(rules)
+    }
+    const idNumber = { values: { name: '', idNumber: '', images: [] as string[] } } as { values: { name: string } }
+    const opened = (more: object = {}) => ({ values: { ...structuredClone(idNumber.values), ...more } })
+    const signIn = (id: string) => storage.set('clientInfo', { id })
+    beforeEach(() => signIn('1'))
+    afterEach(() => {
+      for (const end of lost.splice(0)) end()
+      localStorage.clear()
+    })
+
+    test('outlives the app, for whoever has written it, but for secrets', async () => {
+      Object.assign(openForm(opened()).values, { name: '铝材', idNumber: '110101', images: ['a.png'] })
+      await nextTick()
+      expect(localStorage.getItem('kept:newForms:1')).not.toContain('110101')
+      signIn('2')
+      expect(restart(opened()).values).toEqual(opened().values)
+      signIn('1')
+      expect(restart(opened()).values).toEqual({ name: '铝材', idNumber: '', images: ['a.png'] })
+      // Somebody has chosen another picture, and opens the form with it.
+      expect(restart(opened({ images: ['b.png'] })).values).toEqual({ name: '铝材', idNumber: '', images: ['b.png'] })
+    })
+
+    test.each(['saved', 'given up'])('is empty again once it was %s', async end => {
+      const form = openForm()
+      form.values.name = '铝材'
+      await nextTick()
+      if (end === 'saved') await form.save(later, FAILED)
+      else close()
+      expect(restart().values).toEqual({ name: '' })
+    })
+
+    test('is not sent a second time unasked when the app was closed without an answer', async () => {
+      const form = openForm()
+      form.values.name = '铝材'
+      await form.save(() => Promise.reject(new Error()), FAILED)
+      const again = restart()
+      const send = vi.fn(later)
+      expect(await again.save(send, FAILED)).toBe(false)
+      expect([send.mock.calls, said().at(-1)]).toEqual([[], '没有再次提交'])
+      vi.mocked(confirm).mockResolvedValueOnce(true)
+      expect(await again.save(send, FAILED)).toBe(true)
+    })
   })
 
   test('lays only what was changed here over what others have stored meanwhile', async () => {

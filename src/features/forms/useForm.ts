@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { isAnswered } from '@/core/answer'
+import { confirmAgain } from '@/core/createOnce'
 import { inOrder } from '@/core/inOrder'
 import { askBeforeLosing, changesIn } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
@@ -9,6 +10,7 @@ import { whileSending } from '@/core/waiting'
 import { isOnline } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 import { onBackPress, usePage } from '@/platform/pages'
+import { keepForm } from './keptForm'
 
 export interface FormRules<Values extends object> {
   values: Values
@@ -115,9 +117,15 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       }
       let sent: ReturnType<typeof changes.sent> | undefined
       form.saving = true
-      const sendNoted: Send<Values> = (held, stopped) => {
+      const sendNoted: Send<Values> = async (held, stopped) => {
+        if (wasSent) {
+          await confirmAgain()
+          stopped.throwIfAborted()
+          wasSent = false
+        }
         sent = changes.sent()
         mayBeDone ||= isOnline()
+        kept?.markSent(mayBeDone)
         return send(held, stopped)
       }
       const work = async (stopped: AbortSignal) => {
@@ -129,10 +137,12 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         form.saved = !staysOpen
         mayBeDone = false
         changes.keep(sent)
+        kept?.forget()
         if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
         if (isAnswered(error)) mayBeDone = false
+        kept?.markSent(mayBeDone)
         if (!refused?.(error)) toastError(error, mayBeDone ? '可能已经完成，再试之前请先查看' : failed)
         return false
       } finally {
@@ -141,6 +151,9 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
     },
   })
   const changes = changesIn(form.values, lists)
+  // What is changed comes from the server again.
+  const kept = load ? undefined : keepForm(record, form.values, changes.isChanged)
+  let wasSent = kept?.wasSent
   if (load) void loading.run()
   else loading.data = true
 
