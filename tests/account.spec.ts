@@ -43,6 +43,8 @@ test('WeChat is linked, also by way of the phone that it asks for, and taken awa
     await unlink.click()
     await expect(page.getByText('验证码错误')).toBeVisible()
     await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
+    // The answer may be lost; then the app looks.
+    if (isLast) await page.route('**/wechat/unbind', async route => (await route.fetch(), await route.abort()))
     await unlink.click()
     await expect(page.getByText('微信已解绑')).toBeVisible()
     if (isLast) continue

@@ -203,7 +203,9 @@ test('a business card is written, shown to a friend, and taken back', async ({ p
 
   await sharing.click()
   await expect(page.getByText('138 0000 6688')).toBeVisible()
+  await page.route('**/friend/card/share', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await page.getByRole('button', { name: '同步名片' }).click()
+  await expect(page.getByText('名片已同步')).toBeVisible()
   await expect(sharing).toContainText('已同步')
   await sharing.click()
   await page.getByRole('button', { name: /^撤销对/ }).click()

@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/feedback'
+import { isAnswered } from './answer'
 import { toastError } from './toasts'
 import { whileSending } from './waiting'
 
@@ -8,6 +9,8 @@ export interface Words {
   done?: string
   /** Where a failure has no word of its own. */
   failed?: string
+  /** Said in its place where no answer came: the server may have done it, and the user is to look before they try again. */
+  lost?: string
 }
 
 /**
@@ -16,12 +19,12 @@ export interface Words {
  */
 export async function runAction(
   work: (stopped: AbortSignal) => Promise<unknown>,
-  { during, done, failed }: Words,
+  { during, done, failed, lost = failed }: Words,
 ): Promise<boolean> {
   try {
     if (!(await whileSending(stopped => work(stopped).then(() => true), during))) return false
   } catch (error) {
-    toastError(error, failed)
+    toastError(error, isAnswered(error) ? failed : lost)
     return false
   }
   if (done) showToast({ text: done, kind: 'success' })

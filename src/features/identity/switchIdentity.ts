@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { accepted, fieldsOf, textFields } from '@/core/answer'
+import { accepted, fieldsOf, isAnswered, textFields } from '@/core/answer'
 import { appEvents } from '@/core/events'
+import { orDone } from '@/core/orDone'
 import { runAction } from '@/core/runAction'
 import { markIdentityInUse, onSessionEnd } from '@/core/session'
 import { showToast } from '@/platform/feedback'
@@ -70,8 +71,14 @@ export async function actAs(entry: AccountIdentity): Promise<void> {
 }
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
-export const switchIdentity = (entry: AccountIdentity): Promise<boolean> =>
-  runAction(() => actAs(entry), { during: '切换身份中...', failed: '切换失败，请重试' })
+export function switchIdentity(entry: AccountIdentity): Promise<boolean> {
+  async function isInUse(failure: unknown) {
+    if (isAnswered(failure)) return false
+    await syncCurrentIdentity()
+    return isSameIdentity(currentIdentity(), entry)
+  }
+  return runAction(() => orDone(actAs(entry), isInUse), { during: '切换身份中...', failed: '切换失败，请重试' })
+}
 
 /**
  * Companies are founded and joined by people. Call this inside the sending, right before it: has the server act for the user as one, and

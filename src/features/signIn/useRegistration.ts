@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { registerWithCode, sendRegisterCode } from '@/api/account'
-import { accepted, answerMessage } from '@/core/answer'
+import { accepted, answerMessage, isAnswered } from '@/core/answer'
 import { LOGIN_PAGE } from '@/core/navigation'
 import { useAction } from '@/core/useAction'
 import { whileSending } from '@/core/waiting'
@@ -64,7 +64,8 @@ export function useRegistration(options: RegistrationOptions) {
       // The account is open, but not the session.
       relaunch(LOGIN_PAGE)
     } catch (failure) {
-      tell(answerMessage(failure, '注册失败，请稍后重试', ['message', 'msg']), 'error')
+      const text = isAnswered(failure) ? '注册失败，请稍后重试' : '可能已经注册成功，请先登录试试'
+      tell(answerMessage(failure, text, ['message', 'msg']), 'error')
     }
   })
 

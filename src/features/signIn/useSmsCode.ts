@@ -41,7 +41,7 @@ interface SmsCodeOptions {
 export interface SmsCode {
   phone: string
   code: string
-  /** The phone that the last code went to, for as long as it stands in the field. */
+  /** The phone that the last code went to, for as long as it stands in the field; "own" without one. */
   sentTo: string
   sending: boolean
   /** Seconds until another code may be asked for. */
@@ -94,7 +94,7 @@ export function useSmsCode({
     }
     sms.sending = false
     if (closed || answer === undefined) return
-    const reached = phone === sms.phone ? phone : ''
+    const reached = toOwnPhone ? 'own' : phone === sms.phone ? phone : ''
     if (!sent) {
       // Without an answer the message may come all the same; its code is for the server to judge.
       if (answer instanceof Error) sms.sentTo = reached
