@@ -1,7 +1,8 @@
-import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, isAnswered, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { localTime } from '@/core/dates'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
+import { storage } from '@/platform/storage'
 import { codeText } from './candidates'
 
 /** Recruiting by the AI, as the applicant sees it: the résumés that it may offer to the companies of `candidates.ts`. */
@@ -83,14 +84,24 @@ export async function saveApplication(id: string, resume: ResumeFile, employment
 /** The server takes so many at once. */
 const BATCH = 100
 
+/** Stands while a removal has not come to its end: the server may refuse the next one because nothing is left of its first half. */
+const BEGUN_KEY = 'resumeRemovalBegun'
+
 /** Deletes everything that the user has sent to find work. The applications go last: whoever still has one can try again. */
 export async function clearCandidateData(): Promise<void> {
   const ids = (await listApplications()).map(({ id }) => id).filter(Boolean)
-  await httpPost('/client/resume/remove', {}, { silent: true, accept: OK })
+  const hadBegun = storage.get(BEGUN_KEY)
+  storage.set(BEGUN_KEY, true)
+  await httpPost('/client/resume/remove', {}, { silent: true, accept: OK }).catch((failure: unknown) => {
+    if (isAnswered(failure) && hadBegun) return
+    if (isAnswered(failure)) storage.remove(BEGUN_KEY)
+    throw failure
+  })
   for (let from = 0; from < ids.length; from += BATCH) {
     const applicationIds = ids.slice(from, from + BATCH)
     await httpDelete(`${PATH}/batch`, { applicationIds }, { silent: true, accept: OK })
   }
+  storage.remove(BEGUN_KEY)
 }
 
 /** Something that a seeker can choose, of which `key` is sent. */
