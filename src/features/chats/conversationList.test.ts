@@ -179,6 +179,17 @@ test('a deleted conversation comes back with its next message, whatever the serv
   expect(rowOf('chen')).toBeDefined()
 })
 
+test('what is unread in a deleted conversation no longer counts, though the chat service still has it', async () => {
+  const time = 1_800_000_000
+  const list = [{ conversationID: 'C2Cchen', unreadCount: 2, lastMessage: { lastTime: time } }]
+  sdk.getConversationList.mockResolvedValue({ code: 0, data: { conversationList: list } })
+  await loadConversations()
+  expect(storage.get('tabbarUnreadCount')).toBe(2)
+  appEvents.emit('im-conversation-removed', { conversationID: 'C2Cchen' })
+  await loadConversations()
+  expect(storage.get('tabbarUnreadCount')).toBe(0)
+})
+
 test('a group that is made while the list is on its way is listed too', async () => {
   let answer!: (lists: object) => void
   vi.mocked(httpGet).mockReturnValue(new Promise(resolve => (answer = resolve)))

@@ -40,7 +40,7 @@ export const visibleConversations = computed(() =>
   shown.value.filter(row => !isGroupConversation(row) && row.relationType !== RELATION_TYPES.RECRUITMENT),
 )
 
-const sum = (rows: readonly ConversationItem[]) => rows.reduce((total, { unread }) => total + unread, 0)
+const sum = (rows: readonly Pick<ConversationItem, 'unread'>[]) => rows.reduce((total, { unread }) => total + unread, 0)
 /** Unread messages: in all that is listed anywhere, from people, and in groups. */
 export const chatUnread = computed(() => sum(shown.value))
 export const peopleUnread = computed(() => sum(shown.value.filter(row => !isGroupConversation(row))))
@@ -88,8 +88,14 @@ function tellUnread(count: number) {
 }
 
 function takeServiceList(list: readonly ImConversation[]) {
-  const people = list.filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
-  tellUnread(people.reduce((total, { unreadCount }) => total + unreadCount, 0))
+  const people = list
+    .filter(({ conversationID }) => !conversationID.startsWith('GROUP'))
+    .map(({ conversationID, unreadCount, lastMessage }) => ({
+      conversationID,
+      unread: unreadCount,
+      time: (lastMessage?.lastTime ?? 0) * 1000,
+    }))
+  tellUnread(sum(withoutDeleted(people)))
   if (list.length) replaceRows(withServiceList(state.rows, list))
 }
 

@@ -19,7 +19,9 @@ export function forgetDeletion(conversationID: string): void {
 }
 
 /** The rows without what the user has deleted. A conversation comes back with its next message. */
-export function withoutDeleted<Row extends ConversationItem>(rows: readonly Row[]): Row[] {
+export function withoutDeleted<Row extends Pick<ConversationItem, 'conversationID' | 'time' | 'unread'>>(
+  rows: readonly Row[],
+): Row[] {
   const moments = deleted()
   return rows.filter(({ conversationID, time, unread }) => {
     const moment = moments[conversationID.toLowerCase()]
