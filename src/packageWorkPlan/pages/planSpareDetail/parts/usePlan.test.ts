@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { fetchItemPlans, readSplit, saveSelectedItemTeam, selectItemTeam } from '@/api/workPlans'
 import { TransportError } from '@/platform/http'
@@ -14,22 +14,41 @@ vi.mock('@/api/workPlans', async original => ({
 }))
 
 const lost = new TransportError('request:fail answer lost')
-const holds = (status: number) =>
-  vi.mocked(fetchItemPlans).mockResolvedValue({ plans: [{ id: '1', status }], total: 1, pages: 1 } as never)
+const holds = (status: number, startTime = '2027-01-02') =>
+  vi.mocked(fetchItemPlans).mockResolvedValue({
+    plans: [{ id: '1', status, startTime, planFinishTime: '2027-06-01' }],
+    total: 1,
+    pages: 1,
+  } as never)
 
-test('tasks that have gone out without an answer do not go out again', async () => {
+/** A plan that the AI has split into tasks for a team. */
+async function openSplitPlan() {
   setPageRoutes([{ path: 'plan' }])
   openPage('plan?id=1')
   holds(DRAFT)
   const split = { ...readSplit({}), teamId: '7', tasks: [{ title: '通知园区' }] }
   vi.mocked(selectItemTeam).mockResolvedValue({ split, message: '' } as never)
+  const plan = effectScope().run(usePlan)!
+  plan.link({ teamId: '7', teamName: '交付组', members: [] })
+  await plan.requestSplit()
+  return plan
+}
+afterEach(() => vi.clearAllMocks())
+
+test('tasks do not go out for days that another phone has changed', async () => {
+  const plan = await openSplitPlan()
+  holds(DRAFT, '2027-05-01')
+  await plan.confirm()
+  expect(saveSelectedItemTeam).not.toHaveBeenCalled()
+  expect(plan.split).toBeUndefined()
+})
+
+test('tasks that have gone out without an answer do not go out again', async () => {
   vi.mocked(saveSelectedItemTeam).mockImplementation(async () => {
     vi.mocked(fetchItemPlans).mockRejectedValue(lost)
     throw lost
   })
-  const plan = effectScope().run(usePlan)!
-  plan.link({ teamId: '7', teamName: '交付组', members: [] })
-  await plan.requestSplit()
+  const plan = await openSplitPlan()
   await plan.confirm()
   holds(UNDER_WAY)
   await plan.confirm()

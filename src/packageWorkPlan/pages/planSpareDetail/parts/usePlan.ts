@@ -10,6 +10,7 @@ import {
   type PlanSplit,
   type PlanTeam,
   type PlanTeamMember,
+  type WorkItem,
 } from '@/api/workPlans'
 import { fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
 import { localDay } from '@/core/dates'
@@ -27,6 +28,8 @@ import { DRAFT } from '../../../planKinds'
 
 const PLANS_PER_PAGE = 50
 const MAX_PAGES = 30
+
+const daysOf = (plan?: Pick<WorkItem, 'startTime' | 'planFinishTime'> | null) => `${plan?.startTime} ${plan?.planFinishTime}`
 
 /** The team that a team page has left for this plan. */
 function takeReturnedTeam(itemId: string) {
@@ -190,10 +193,15 @@ export function usePlan() {
           if (plan.status === DRAFT) throw failure
         })
       const hand = async (stopped: AbortSignal) => {
+        const known = [daysOf(stored.data), `${made.start} ${made.end}`]
         // An earlier try may have reached the server without an answer, or another phone been first.
         await stored.run()
         if (stored.failed || stopped.aborted) throw new Error()
         const hasBegun = plan.status !== DRAFT
+        if (!hasBegun && stored.data && !known.includes(daysOf(stored.data))) {
+          split.value = undefined
+          throw { message: '计划时间已更改，请重新执行「AI自动拆解任务」' }
+        }
         showToast(hasBegun ? '计划已在执行' : (await begin()) || '已确认执行，任务已下发给各执行人')
         storage.set('workPlanListRefresh', '1')
       }
