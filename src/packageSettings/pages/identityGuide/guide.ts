@@ -1,6 +1,6 @@
 import { submitIdentitySelection, submitPersonalVerify, type IdentityProof } from '@/api/identity'
 import { numericId, textOf } from '@/core/answer'
-import { proveOnce } from '@/features/identity/proveOnce'
+import { findProved, proveOnce } from '@/features/identity/proveOnce'
 import { storage } from '@/platform/storage'
 
 /** What the pages of the guide hand on to each other. */
@@ -47,12 +47,12 @@ export async function selectIdentity({
 
 const prove = proveOnce(submitPersonalVerify)
 
-/** Sends the proof of the identity that the user has chosen last, unless the server has just that. */
+/** Sends the proof of the identity that the user has chosen last, unless the server has just that and has not turned it down. */
 export async function proveIdentity(proofs: readonly IdentityProof[]): Promise<void> {
   const personIdentityItemId = numericId(storage.get('identityTypeId'))
   if (!personIdentityItemId) throw new Error('缺少身份信息，请返回重新选择')
   const words = JSON.stringify([personIdentityItemId, proofs])
-  if (guideText('provedIdentity') === words) return
+  if (guideText('provedIdentity') === words && (await findProved(personIdentityItemId))) return
   await prove({ personIdentityItemId, proofs, fileType: 'image' })
   storage.set('provedIdentity', words)
 }
