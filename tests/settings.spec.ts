@@ -80,6 +80,9 @@ test('whoever logs out is asked first, leaves nothing behind and gets no more no
 test('an account is deleted once its user knows what goes with it', async ({ page }) => {
   const { accountId, token } = await storeSession(page, newPhone())
   await giveBeans(page, token, 30)
+  const chat = '/#/packageChat/pages/chatDetail?conversationID=C2C13800006688&userID=13800006688'
+  await page.goto(chat)
+  await page.locator('textarea').fill('我的银行卡号是 6222')
   await page.goto(HUB)
   const start = page.getByRole('button', { name: '注销账号' })
   await breakNext(page, { path: '/pay/wallet/get', accountId, status: 500 })
@@ -101,5 +104,6 @@ test('an account is deleted once its user knows what goes with it', async ({ pag
   await confirm.click()
   await expect(page.getByText('账号已注销')).toBeVisible()
   await expect(page).toHaveURL(LOGIN)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('6222')
   expect((await page.request.get('/sandbox/client/mine/summary', { headers: { satoken: token } })).status()).toBe(401)
 })
