@@ -158,6 +158,14 @@ test('each film keeps its own words, counts and comments, however fast one swipe
   await expect(comment).toHaveValue('节拍是多少')
 })
 
+test('whoever sees a film can reach the person who has published it', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageDetails/details/consultVideoDetail?id=5001')
+  await page.getByRole('button', { name: '赵启明' }).click()
+  await expect(page).toHaveURL(/friendDetail/)
+  await expect(page.getByRole('heading', { name: '赵启明' })).toBeVisible()
+})
+
 test('a film goes on when its reader comes back, unless they have stopped it', async ({ page }) => {
   await storeSession(page, newPhone())
   await page.goto('/#/packageDetails/details/consultVideoDetail?id=5001')

@@ -18,7 +18,8 @@ export interface FeedVideo {
   thumbnailPath: string
   /** Only known once the film's own record has come. */
   videoPath: string
-  publisher: { id: string; name: string; avatar: string }
+  /** `userID` is what the chat service calls them; lists don't tell it. */
+  publisher: { id: string; userID: string; name: string; avatar: string }
   isLike: boolean
   isCollect: boolean
   likeCount: number
@@ -38,7 +39,12 @@ function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
     description: textOf(record.description),
     tags: splitTexts(record.labels),
     thumbnailPath: textOf(record.thumbnailPath),
-    publisher: { id: textOf(user.userId), name: textOf(user.nickName, user.userName), avatar: textOf(user.avatar) },
+    publisher: {
+      id: textOf(user.userId),
+      userID: textOf(user.username),
+      name: textOf(user.nickName, user.userName),
+      avatar: textOf(user.avatar),
+    },
     isLike: record.isLike === true,
     isCollect: record.isCollect === true,
     likeCount: numberOf(counts.likeCount),
