@@ -73,6 +73,9 @@ test('on an iPhone an item is published with a photo, after the user has thought
   await iphone.press('存稿')
   await iphone.chooseNext('sandbox/files/png1.png')
   await iphone.press('添加项目主图')
+  await iphone.expectText('成功上传1个图片')
+  // What the photo has moved takes no tap for a moment.
+  await page.waitForTimeout(500)
   await iphone.press('新增')
   await iphone.write('标签', '现货')
   await iphone.press('发布')
