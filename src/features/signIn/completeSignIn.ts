@@ -44,6 +44,8 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
   if (inviterId) pushInviteSuccess(inviterId).catch(() => undefined)
   requestCreditVerifyPromptCheck()
   startNewUserGuide(answer)
+  // The phone may close the app before the wizard has come.
+  if (isFirstLogin(answer)) storeWizard({})
   if (!options.stays) await landAfterSignIn(answer, options)
   return true
 }
@@ -52,8 +54,6 @@ export async function completeSignIn(answer: unknown, options: SignInOptions = {
 export async function landAfterSignIn(answer: unknown, { registration, attempt, chooseIdentity }: SignInOptions): Promise<void> {
   if (isFirstLogin(answer)) {
     savePendingLoginDestination(attempt, 'PERSON_IDENTITY_SETUP')
-    // The phone may close the app before the wizard's file has come.
-    storeWizard({})
     goOnAfterSignIn(WIZARD_PAGE)
     return
   }
