@@ -1,5 +1,7 @@
 import { within } from '@/platform/pause'
-import { fieldsOf, isOk, isRecord, numberOf } from './answer'
+import { storage } from '@/platform/storage'
+import { fieldsOf, isOk, isRecord, numberOf, textOf } from './answer'
+import { appEvents } from './events'
 import { httpGet } from './request'
 import { clearSessionState, isLoggedIn, session } from './session'
 
@@ -17,6 +19,13 @@ export function clientIsDevFlag(answer: unknown): number {
   return isOk(answer, { zero: true }) ? numberOf(isdev ?? fieldsOf(data).isdev, 1) : 1
 }
 
+/** Another phone may have changed whether the user hires or looks for work. Who has not chosen yet does so here. */
+function followRole(role: string): void {
+  if (!role || !storage.get('zhaopinrole') || textOf(storage.get('zhaopinrole')) === role) return
+  storage.set('zhaopinrole', role)
+  appEvents.emit('talentRoleUpdated')
+}
+
 const VALIDATION_TIMEOUT_MS = 15_000
 
 /** Whether the stored session stands. Only a server that refuses it ends it; silence and server faults keep it. */
@@ -27,7 +36,10 @@ export async function validateSession(): Promise<boolean> {
     const answer = await within(VALIDATION_TIMEOUT_MS, checkSession())
     // No word of the server itself.
     if (!isRecord(answer)) return isLoggedIn()
-    if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) return true
+    if (isOk(answer, { flags: true }) || hasContent(fieldsOf(answer).data)) {
+      followRole(textOf(answer.zhaopinrole))
+      return true
+    }
   } catch (failure) {
     const { statusCode, code } = fieldsOf(failure)
     if (statusCode !== 401 && Number(code) !== 401) return isLoggedIn()

@@ -1,7 +1,8 @@
 import { switchRole } from '@/api/recruitment'
 import { getClientInfo } from '@/core/account'
-import { fieldsOf, firstOf, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, isAnswered, numberOf, textOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
+import { orDone } from '@/core/orDone'
 import { ownKey, session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
@@ -25,7 +26,9 @@ function keepRole(role: unknown) {
 
 /** Rejects when the server refuses; the user has been told then. */
 export async function switchRecruitRole(role: RecruitRole): Promise<void> {
-  await switchRole(session.clientId, role === 'recruiter' ? 'BOSS' : 'DEFAULT')
+  const isSwitched = async (failure: unknown) =>
+    !isAnswered(failure) && textOf(fieldsOf(await getClientInfo()).zhaopinrole) === CODES[role]
+  await orDone(switchRole(session.clientId, role === 'recruiter' ? 'BOSS' : 'DEFAULT'), isSwitched)
   const { zhaopinrole, zhaopintoken } = fieldsOf(await getClientInfo())
   if (textOf(zhaopintoken)) storage.set('zhaopintoken', textOf(zhaopintoken))
   keepRole(textOf(zhaopinrole) || CODES[role])
