@@ -15,7 +15,7 @@ const FIELDS = [
 export type AiPublishPrefill = Fields & { isAiPublish: true; aiMemoryId: string }
 
 /** The AI writes several labels as one text, or as a list. */
-const labelsOf = ({ labels }: Fields): string => (Array.isArray(labels) ? labels.join() : textOf(labels))
+const labelsOf = ({ labels }: Fields): string => (Array.isArray(labels) ? labels.join() : textOf(labels).replace(/[，、]/g, ','))
 
 export function prefillOf(suggestion: Fields, aiMemoryId: string): AiPublishPrefill {
   const { summary, introduction } = suggestion
