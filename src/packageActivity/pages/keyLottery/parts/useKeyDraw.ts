@@ -70,8 +70,8 @@ export function useKeyDraw() {
 
   async function open() {
     await campaign.run()
-    // Whoever left during a draw learns now what they have won.
-    if (isUntold() && page.active) await draw.run()
+    // Whoever left during a draw learns now what they have won. With a chance left it may not have been drawn, and waits for a press.
+    if (isUntold() && page.active && !campaign.data?.availableDrawCount) await draw.run()
   }
   void open()
   return { campaign, prizes, activeIndex: spin.ring, draw }
