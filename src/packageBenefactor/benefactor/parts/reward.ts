@@ -12,9 +12,11 @@ export interface Reward {
 
 export const hasOwnAmount = ({ choice }: Reward): boolean => choice === REWARD_CHOICES.length - 1
 
+const yuanOf = ({ amount }: Reward): number => Math.round(numberOf(amount) * 100) / 100
+
 export const rewardProblem = (reward: Reward): string | undefined =>
-  hasOwnAmount(reward) && !(numberOf(reward.amount) > 0) ? '请输入自定义酬金金额' : undefined
+  hasOwnAmount(reward) && !(yuanOf(reward) > 0) ? '请输入自定义酬金金额' : undefined
 
 /** The reward in the words that the user has seen. */
 export const rewardText = (reward: Reward): string =>
-  hasOwnAmount(reward) ? /* sent */ `${numberOf(reward.amount)}元` : translateText(REWARD_CHOICES[reward.choice]!)
+  hasOwnAmount(reward) ? /* sent */ `${yuanOf(reward)}元` : translateText(REWARD_CHOICES[reward.choice]!)
