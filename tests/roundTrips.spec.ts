@@ -86,6 +86,7 @@ const KINDS: Kind[] = [
     changed: 'packageChat/pages/myBusinessCard',
   },
   { what: 'an identity', skip: /身份/, shown: 'packageSettings/my/Identity/Identity', unseen: ['点击上传', '点击上传'] },
+  { what: 'a line about somebody in the news', shown: 'packageSettings/pages/SocialProfile/SocialProfile' },
   { what: 'a team of friends', skip: /添加团员/, shown: 'packageSettings/my/myTeam/myTeam' },
   { what: 'a report on a task', shown: 'packageCore/pages/taskBoard/progressDetail?taskId={task}' },
   {
