@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import type { WebSocket } from 'ws'
-import { saveLoginTokens } from '@/core/session'
+import { saveLoginTokens } from '@/core/sessionLife'
 import type { Socket, SocketOptions } from '@/platform/socket'
 import { storage } from '@/platform/storage'
 import { getAgentCommonSocket } from '@/realtime/channels'

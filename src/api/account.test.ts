@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { httpPost } from '@/core/request'
-import { clearSessionState, saveLoginTokens, session } from '@/core/session'
+import { session } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { bindCurrentAccount, unbindWechat } from './account'
 
 vi.mock('@/core/request')

@@ -1,6 +1,7 @@
 import { dataOf, fieldsOf, textOf } from '@/core/answer'
 import { httpGet, httpPost } from '@/core/request'
-import { saveLoginTokens, session } from '@/core/session'
+import { session } from '@/core/session'
+import { saveLoginTokens } from '@/core/sessionLife'
 import type { AppleInfo } from '@/platform/native/shell'
 
 const AUTH = '/client/account/auth'

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { validateSession } from './account'
 import { httpGet } from './request'
-import { onSessionEnd } from './session'
+import { onSessionEnd } from './sessionLife'
 
 vi.mock('./request', () => ({ httpGet: vi.fn() }))
 

@@ -3,7 +3,8 @@ import { storage } from '@/platform/storage'
 import { fieldsOf, isOk, isRecord, numberOf, textOf } from './answer'
 import { appEvents } from './events'
 import { httpGet } from './request'
-import { clearSessionState, isLoggedIn, session } from './session'
+import { isLoggedIn, session } from './session'
+import { clearSessionState } from './sessionLife'
 
 const CLIENT_INFO = '/client/login/clientInfo'
 

@@ -2,7 +2,7 @@ import { isOnline } from '@/platform/device'
 import { confirm } from '@/platform/feedback'
 import { within } from '@/platform/pause'
 import { isAnswered } from './answer'
-import { forThisAccount } from './session'
+import { forThisAccount } from './asker'
 
 interface Rules<Sent, Made> {
   /** Answers what was made, as far as the server tells it. */

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { translateText } from '@/i18n'
 import { fieldsOf, firstOf, numberOf, textOf, timeOf, type Fields } from './answer'
 import { upsertGlobalNotice } from './notices'
-import { onSessionEnd } from './session'
+import { onSessionEnd } from './sessionLife'
 
 /** A task that the AI works on in the background: a presentation, picture, video, report and the like. */
 export interface ExecutionRecord {

@@ -1,7 +1,8 @@
 import { currentRoute } from '@/platform/pages'
 import { validateSession } from './account'
 import { appEvents } from './events'
-import { isLoggedIn, onSessionEnd, onSessionStart } from './session'
+import { isLoggedIn } from './session'
+import { onSessionEnd, onSessionStart } from './sessionLife'
 
 const HEARTBEAT_MS = 300_000
 

@@ -1,6 +1,7 @@
 import { pause } from '@/platform/pause'
 import { isAnswered } from './answer'
-import { forThisAccount, session } from './session'
+import { forThisAccount } from './asker'
+import { session } from './session'
 
 /** Nobody waits for a change that has been out for longer. Where its line has broken, no server is at work on it longer than that. */
 const PATIENCE_MS = 10_000

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { currentPage, openPages, relaunch, setPageRoutes } from '@/platform/pages'
 import { openSignIn } from './navigation'
 import { PAGE_ROUTES } from './routes'
-import { clearSessionState, saveLoginTokens } from './session'
+import { clearSessionState, saveLoginTokens } from './sessionLife'
 
 const FORM = 'packageChat/pages/myBusinessCard'
 const SIGN_IN = 'packageAuth/login/login'

@@ -14,7 +14,8 @@ import { webAddressOf } from '@/platform/webPage'
 import { closePages } from './leaving'
 import { isOnboardingDue } from './onboarding'
 import { isWizardOpen, WIZARD_PAGE } from './profileWizard'
-import { isLoggedIn, onOtherUser } from './session'
+import { isLoggedIn } from './session'
+import { onOtherUser } from './sessionLife'
 import { copyForUser } from './toasts'
 
 /** Covers the launch until it is decided where the user enters. */

@@ -7,7 +7,7 @@ import {
   setNewUserGuideStage,
   startNewUserGuide,
 } from './newUserGuide'
-import { clearSessionStorage } from './session'
+import { clearSessionStorage } from './sessionLife'
 
 beforeEach(() => localStorage.clear())
 

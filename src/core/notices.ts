@@ -2,7 +2,8 @@ import { ref, toRaw } from 'vue'
 import { translateText } from '@/i18n'
 import { storage } from '@/platform/storage'
 import type { ExecutionRecord } from './executionRecords'
-import { onSessionEnd, session } from './session'
+import { session } from './session'
+import { onSessionEnd } from './sessionLife'
 
 /** A word to the user on top of whatever page is open: a task has ended, or a chat message has come. */
 export interface GlobalNoticeItem extends Omit<Partial<ExecutionRecord>, 'id' | 'time'> {

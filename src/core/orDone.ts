@@ -1,4 +1,4 @@
-import { forThisAccount } from './session'
+import { forThisAccount } from './asker'
 
 /**
  * The answer to a change. Where that fails, the server may have made the change all the same, now or at an earlier try: then `isDone`

@@ -3,10 +3,10 @@ import { showToast } from '@/platform/feedback'
 import { sendHttp, TransportError } from '@/platform/http'
 import { currentRoute, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { AskerGone } from './asker'
+import { appEvents } from './events'
 import { abortableRequest, httpGet, httpPost, request, uploadWithAuth } from './request'
 import { PAGE_ROUTES } from './routes'
-import { appEvents } from './events'
-import { AskerGone } from './session'
 
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 vi.mock('@/platform/http', async original => ({ ...(await original<typeof import('@/platform/http')>()), sendHttp: vi.fn() }))

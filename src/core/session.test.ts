@@ -1,18 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { appState } from '@/platform/app'
-import { storage } from '@/platform/storage'
-import {
-  accountIdOf,
-  clearSessionState,
-  followOtherWindows,
-  onSessionEnd,
-  onSessionStart,
-  saveLoginTokens,
-  session,
-  tokensOf,
-} from './session'
-
-beforeEach(() => localStorage.clear())
+import { expect, test } from 'vitest'
+import { accountIdOf, tokensOf } from './session'
 
 test.each([
   [
@@ -27,51 +14,6 @@ test.each([
   [{ code: 200 }, { token: '', tokenName: 'satoken', refreshToken: '' }],
 ])('tokens of %j', (answer, tokens) => expect(tokensOf(answer)).toEqual(tokens))
 
-test('an answer without a token changes nothing, whomever it names', () => {
-  storage.set('clientInfo', { clientAccountId: 7 })
-  const before = { ...localStorage }
-  saveLoginTokens({ code: 200, id: 8 })
-  expect({ ...localStorage }).toEqual(before)
-})
-
-test('a session that starts over another one ends that one as a sign-out would', () => {
-  const ended = vi.fn()
-  onSessionEnd(ended)
-  saveLoginTokens({ satoken: 'a', refreshToken: 'r', clientAccountId: 7, im: { userID: 'seven' } })
-  ended.mockClear()
-  storage.set('secretarySettings', { unsent: true })
-  storage.set('pushClientId', 'phone')
-  // The same account renews its tokens.
-  saveLoginTokens({ satoken: 'b' })
-  saveLoginTokens({ satoken: 'c', clientAccountId: '7' })
-  expect([session.token, session.refreshToken, session.accountId, ended.mock.calls]).toEqual(['c', 'r', '7', []])
-  saveLoginTokens({ satoken: 'd', clientAccountId: 8 })
-  expect([session.token, session.refreshToken, session.accountId]).toEqual(['d', '', '8'])
-  expect(['im', 'secretarySettings', 'pushClientId'].map(key => storage.get(key))).toEqual([undefined, undefined, 'phone'])
-  expect(ended).toHaveBeenCalledOnce()
-})
-
-test.each([
-  [7, 'of the first'],
-  [8, ''],
-])('what was written after a session had expired is found by account %i as "%s"', (clientAccountId, found) => {
-  let draft = ''
-  onSessionEnd(() => (draft = ''))
-  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
-  clearSessionState()
-  draft = 'of the first'
-  storage.set('pendingMessageForLongConversation', draft)
-  saveLoginTokens({ satoken: 'b', clientAccountId })
-  expect([draft, storage.get('pendingMessageForLongConversation') ?? '']).toEqual([found, found])
-})
-
-test('whoever hears of a session knows whose it is', () => {
-  const accounts: string[] = []
-  onSessionStart(() => accounts.push(session.accountId))
-  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
-  expect(accounts).toEqual(['7'])
-})
-
 test.each([
   [{ clientAccountId: 7, id: 1 }, '7'],
   [{ data: { clientAccountId: '8' }, id: 1 }, '8'],
@@ -79,14 +21,3 @@ test.each([
   [{ saTokenInfo: { loginId: 5 } }, '5'],
   [{}, ''],
 ])('the account id of %j', (answer, id) => expect(accountIdOf(answer)).toBe(id))
-
-test('a window that wakes up beside somebody else’s session forgets its user and gives way', async () => {
-  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
-  const [ended, giveWay] = [vi.fn(), vi.fn()]
-  onSessionEnd(ended)
-  followOtherWindows(giveWay)
-  storage.set('clientInfo', { clientAccountId: 8 })
-  appState.emit('show')
-  await vi.waitFor(() => expect(giveWay).toHaveBeenCalledOnce())
-  expect(ended).toHaveBeenCalledOnce()
-})

@@ -2,7 +2,7 @@ import { copyText } from '@/platform/device'
 import { setToastFilter, showToast, type ToastOptions } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { answerMessage } from './answer'
-import { AskerGone } from './session'
+import { AskerGone } from './asker'
 
 /** Shows the server's word of an answer or failure, else the fallback. */
 export const showResultToast = (source: unknown, fallback = '操作成功', kind: ToastOptions['kind'] = 'none'): void =>

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { httpGet } from '@/core/request'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 import { refreshImCredentials, startImCredentialRefresh, stopImCredentialRefresh } from './credentials'
 import { fakeSdk, type FakeSdk } from './fakeSdk'

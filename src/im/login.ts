@@ -1,5 +1,6 @@
 import { ownImUserId } from '@/core/ownIds'
-import { isLoggedIn, onSessionEnd, session } from '@/core/session'
+import { isLoggedIn, session } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { shareRun } from '@/core/shareRun'
 import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'

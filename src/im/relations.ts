@@ -1,6 +1,7 @@
 import * as imApi from '@/api/im'
+import { forThisAccount } from '@/core/asker'
 import { ownImUserId } from '@/core/ownIds'
-import { forThisAccount, onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { within } from '@/platform/pause'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'

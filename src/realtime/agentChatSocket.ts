@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '@/core/answer'
-import { onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { translateText } from '@/i18n'
 import { agentAddress, agentConnection, agentControlFrame } from './agentConnection'
 import {

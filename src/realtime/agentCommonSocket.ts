@@ -1,5 +1,5 @@
 import { fieldsOf, numberOf, textOf } from '@/core/answer'
-import { onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 import { agentAddress, agentConnection, agentControlFrame } from './agentConnection'
 import { RELIABLE_PROTOCOL, type AgentCommonFrame } from './agentVocabulary'

@@ -1,6 +1,7 @@
 import { fieldsOf, jsonOf, textOf, type Fields } from '@/core/answer'
 import { wsBaseUrl } from '@/core/config'
-import { onSessionEnd, session } from '@/core/session'
+import { session } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { translateText } from '@/i18n'
 import { Listeners } from './listeners'
 import { ReconnectingSocket, type ConnectionEvents } from './reconnectingSocket'

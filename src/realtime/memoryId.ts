@@ -1,5 +1,5 @@
 import { textOf } from '@/core/answer'
-import { onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 
 const KEY = 'currentMemoryId'

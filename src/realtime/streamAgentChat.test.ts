@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 import { getAgentChatSocket } from './channels'
 import { FakeSocket } from './fakeSocket'

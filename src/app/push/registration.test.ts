@@ -51,7 +51,7 @@ test('an id that comes while signed in is bound to the account, once', async () 
 test('whoever signs in gets the notifications of this phone, if the account has a number', async () => {
   storage.set('pushClientId', ' d1 ')
   await launch('android')
-  const { saveLoginTokens } = await import('@/core/session')
+  const { saveLoginTokens } = await import('@/core/sessionLife')
   saveLoginTokens({ satoken: 'a', clientAccountId: 'x', id: 5 })
   expect(savePushClientId).not.toHaveBeenCalled()
   saveLoginTokens({ satoken: 'b', clientAccountId: 7 })

@@ -1,6 +1,7 @@
 import { savePushClientId } from '@/api/account'
 import { fieldsOf, textOf } from '@/core/answer'
-import { onSessionStart, session } from '@/core/session'
+import { session } from '@/core/session'
+import { onSessionStart } from '@/core/sessionLife'
 import { translateText } from '@/i18n'
 import { isIosDevice } from '@/platform/device'
 import { pushService } from '@/platform/native/push'

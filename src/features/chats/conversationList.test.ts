@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/core/events'
 import { httpGet } from '@/core/request'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { fakeSdk, type FakeSdk } from '@/im/fakeSdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'

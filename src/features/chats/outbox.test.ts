@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/core/events'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { blockBetween, ensureChatRelation } from '@/im/relations'
 import { imService } from '@/im/service'
 import { relationIn } from './conversationList'

@@ -1,7 +1,8 @@
 import { getEnterpriseHomeHeader, type EnterpriseHeader } from '@/api/enterprises'
 import { getMineSummary } from '@/api/mineSummary'
 import { isAnswered } from '@/core/answer'
-import { currentIdentity, identities } from '@/features/identity/switchIdentity'
+import { currentIdentity } from '@/core/identity'
+import { identities } from '@/features/identity/switchIdentity'
 
 /** The company that the user acts for; undefined where there is none. Rejects when nobody knows. */
 export async function findMyCompany(): Promise<EnterpriseHeader | undefined> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { ownUnsent } from '@/features/chats/unsent'
 import { addToDraft } from './keptDraft'
 

@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { LONG_CONVERSATION_PAGE } from '@/core/navigation'
-import { isLoggedIn, onOtherUser, onSessionStart } from '@/core/session'
+import { isLoggedIn } from '@/core/session'
+import { onOtherUser, onSessionStart } from '@/core/sessionLife'
 import { ownUnsent, takeOfVisitor } from '@/features/chats/unsent'
 import { onPageShow, parsePageUrl, usePage, type Page } from '@/platform/pages'
 import type { Draft } from './types'

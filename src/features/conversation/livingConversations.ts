@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { createConversation } from './conversation'
 import { isFollowed } from './stored/mergeTurns'
 import type { Conversation, ConversationPage } from './types'

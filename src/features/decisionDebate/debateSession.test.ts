@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { createConversation } from '@/features/conversation/conversation'
 import { storage } from '@/platform/storage'
 import { getAgentChatSocket } from '@/realtime/channels'

@@ -1,6 +1,7 @@
 import { markRaw, reactive, shallowReactive } from 'vue'
 import { textOf } from '@/core/answer'
-import { onOtherUser, onSessionEnd, session } from '@/core/session'
+import { session } from '@/core/session'
+import { onOtherUser, onSessionEnd } from '@/core/sessionLife'
 import { AnswerText } from '@/features/answers/answerText'
 import { plainTextOf } from '@/features/answers/plainText'
 import type { ConversationRules } from '@/features/conversation/types'

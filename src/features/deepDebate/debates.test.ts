@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cancelDeepDebate, createDeepDebate } from '@/api/deepDebate'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { createConversation } from '@/features/conversation/conversation'
 import { fetchStored } from '@/features/conversation/stored/fetchStored'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'

@@ -1,7 +1,7 @@
 import { ref, shallowReactive } from 'vue'
 import { addKnowledgeFile } from '@/api/knowledge'
+import { currentIdentity } from '@/core/identity'
 import { keepIdentity } from '@/features/identity/ownIdentity'
-import { currentIdentity } from '@/features/identity/switchIdentity'
 import type { LocalFile } from '@/platform/files'
 
 /** A file on its way into the knowledge base. */

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { currentIdentity } from '@/core/identity'
 import { httpGet, httpPost } from '@/core/request'
 import { shownQuestion } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { forOneIdentity, keepIdentity } from './ownIdentity'
-import { actAs, actAsPerson, currentIdentity, identities, syncCurrentIdentity } from './switchIdentity'
+import { actAs, actAsPerson, identities, syncCurrentIdentity } from './switchIdentity'
 
 vi.mock('@/core/request', () => ({ httpGet: vi.fn(), httpPost: vi.fn() }))
 

@@ -1,6 +1,7 @@
+import { currentIdentity, isSameIdentity, type Identity } from '@/core/identity'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
-import { actAs, currentIdentity, identities, isSameIdentity, syncCurrentIdentity, type Identity } from './switchIdentity'
+import { actAs, identities, syncCurrentIdentity } from './switchIdentity'
 
 /**
  * The server takes much of what is sent for the identity in use, and another phone may have changed that. Call this inside the sending,

@@ -1,25 +1,35 @@
 import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { accepted, fieldsOf, isAnswered, textFields } from '@/core/answer'
+import { accepted, fieldsOf, isAnswered, rowsOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
+import { isSameIdentity, currentIdentity, type Identity } from '@/core/identity'
 import { orDone } from '@/core/orDone'
 import { runAction } from '@/core/runAction'
-import { markIdentityInUse, onSessionEnd } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
+
+const withInUse = <T extends Identity>(list: readonly T[], inUse: Identity): T[] =>
+  list.map(entry => ({ ...entry, currentSelected: isSameIdentity(entry, inUse) ? 0 : 1 }))
+
+/** The stored sign-in answer lists the identities too. */
+function markInUse(entry: AccountIdentity) {
+  const answer = fieldsOf(storage.get('clientInfo'))
+  for (const record of [answer, fieldsOf(answer.data)]) {
+    if (!Array.isArray(record.identityList)) continue
+    record.identityList = withInUse(rowsOf(record.identityList) as (Fields & Identity)[], entry)
+    storage.set('clientInfo', answer)
+  }
+}
 
 /** Remembers the identity that the server has in use, for all that adapts to a person or a company. */
 export function storeCurrentIdentity(entry: AccountIdentity): void {
   const { identityId, identityType, identityName, mainTitle, subTitle, avatar } = entry
   storage.set('currentIdentity', { identityType, identityId, identityName, nickName: mainTitle, subTitle, avatar })
   if (avatar) storage.set('avatar', avatar)
-  markIdentityInUse(entry)
+  markInUse(entry)
   appEvents.emit('identityChange')
 }
-
-/** Whom the user acts as, as far as this phone knows. All texts are empty before the first identity is chosen. */
-export const currentIdentity = () =>
-  textFields(fieldsOf(storage.get('currentIdentity')), ['identityType', 'identityId', 'avatar'])
 
 /** The identity in use has another picture from now on. */
 export function storeAvatar(avatar: string): void {
@@ -31,14 +41,6 @@ export function storeAvatar(avatar: string): void {
 /** What the signed-in user may act as, the one in use first known after `syncCurrentIdentity`. */
 export const identities = reactive({ list: [] as AccountIdentity[], inUse: undefined as AccountIdentity | undefined })
 onSessionEnd(() => Object.assign(identities, { list: [], inUse: undefined }))
-
-export interface Identity {
-  identityType: string
-  identityId: string | number
-}
-/** A person and a company may share an id, which comes as a number or a text. */
-export const isSameIdentity = (one: Identity, other: Identity): boolean =>
-  one.identityType === other.identityType && String(one.identityId) === String(other.identityId)
 
 /** What the user has chosen last, and how many choices the server has taken. */
 let newest: AccountIdentity | undefined
@@ -65,8 +67,7 @@ export async function actAs(entry: AccountIdentity): Promise<void> {
     await switchAccountIdentity(newest).catch(() => undefined)
     return syncCurrentIdentity()
   }
-  const list = identities.list.map(one => ({ ...one, currentSelected: isSameIdentity(one, entry) ? 0 : 1 }))
-  Object.assign(identities, { list, inUse: entry })
+  Object.assign(identities, { list: withInUse(identities.list, entry), inUse: entry })
   storeCurrentIdentity(entry)
 }
 

@@ -1,6 +1,6 @@
 import type { MembershipOpenRequest } from '@/api/payments'
+import type { Identity } from '@/core/identity'
 import { session } from '@/core/session'
-import type { Identity } from '@/features/identity/switchIdentity'
 import type { AppleTransaction } from '@/platform/native/shell'
 import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'

@@ -1,4 +1,5 @@
-import { currentIdentity, identities, isSameIdentity } from '@/features/identity/switchIdentity'
+import { currentIdentity, isSameIdentity } from '@/core/identity'
+import { identities } from '@/features/identity/switchIdentity'
 import { translateText } from '@/i18n'
 import type { Order } from './orders'
 

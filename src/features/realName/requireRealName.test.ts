@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpGet } from '@/core/request'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState } from '@/core/sessionLife'
 import { showToast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
 import { realNamePrompt, requireRealNameForPublish } from './requireRealName'

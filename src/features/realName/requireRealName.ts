@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { getRealName, isVerified } from '@/api/realName'
 import { redirectToLogin } from '@/core/navigation'
-import { isLoggedIn, onSessionEnd } from '@/core/session'
+import { isLoggedIn } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
 

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPut } from '@/core/request'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 import { useSecretarySettings } from './useSecretarySettings'
 

@@ -1,7 +1,8 @@
 import { savePushClientId } from '@/api/account'
 import { fieldsOf, isAnswered } from '@/core/answer'
 import { buildAuthHeaders } from '@/core/request'
-import { onSessionStart, session } from '@/core/session'
+import { session } from '@/core/session'
+import { onSessionStart } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 
 /** Accounts that were signed out here while the server may still send their notifications, each with the session that can end that. */

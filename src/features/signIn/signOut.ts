@@ -1,5 +1,5 @@
 import { LOGIN_PAGE } from '@/core/navigation'
-import { clearSessionState, session } from '@/core/session'
+import { clearSessionState, forgetFormerUser } from '@/core/sessionLife'
 import { removeLocalFiles } from '@/platform/files'
 import { relaunch } from '@/platform/pages'
 import { endNotifications, keepToEndNotifications } from './endNotifications'
@@ -10,7 +10,6 @@ export function signOut(): void {
   clearSessionState()
   endNotifications()
   relaunch(LOGIN_PAGE)
-  // Nothing of theirs is left open; what is written from now on is the next user's.
-  session.formerId = ''
+  forgetFormerUser()
   void removeLocalFiles()
 }

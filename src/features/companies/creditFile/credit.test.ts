@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
-import { clearSessionState, saveLoginTokens } from '@/core/session'
+import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { writeValues } from '@/features/forms/fields'
 import { showToast, shownQuestion } from '@/platform/feedback'
 import { RECORD_MODULES } from './modules'

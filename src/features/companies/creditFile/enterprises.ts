@@ -1,7 +1,8 @@
 import { getCreditInfoFillQualification, getOperatorEsIds } from '@/api/creditPrompt'
 import { companyNameOf, selectCompanyInfo } from '@/api/enterprises'
 import { fieldsOf, textOf } from '@/core/answer'
-import { isLoggedIn, onSessionEnd } from '@/core/session'
+import { isLoggedIn } from '@/core/session'
+import { onSessionEnd } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 
 export interface EnterpriseRef {

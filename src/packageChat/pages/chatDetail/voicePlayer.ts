@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { onSessionStart } from '@/core/session'
+import { onSessionStart } from '@/core/sessionLife'
 import { markedMessages, markMessage } from '@/features/chats/markedMessages'
 import type { ChatMessage } from '@/features/chats/messages'
 import { showToast } from '@/platform/feedback'

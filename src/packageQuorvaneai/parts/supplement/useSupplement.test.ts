@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { saveLongConversation } from '@/api/conversations'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState } from '@/core/sessionLife'
 import { createConversation } from '@/features/conversation/conversation'
 import type { ConversationPage } from '@/features/conversation/types'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'

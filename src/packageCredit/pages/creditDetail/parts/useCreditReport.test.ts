@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getMemberPrivileges, getPayPrivileges } from '@/api/payments'
 import { getWallet, listRechargePackages, packageOf } from '@/api/wallet'
-import { clearSessionState } from '@/core/session'
+import { clearSessionState } from '@/core/sessionLife'
 import { confirm, shownToast } from '@/platform/feedback'
 import { TransportError } from '@/platform/http'
 import { goBack, openPage, setPageRoutes } from '@/platform/pages'

@@ -1,7 +1,7 @@
 import { saveEmployeeProfile, type EmployeeField } from '@/api/employeeProfile'
+import { currentIdentity } from '@/core/identity'
 import { useForm } from '@/features/forms/useForm'
 import { keepIdentity } from '@/features/identity/ownIdentity'
-import { currentIdentity } from '@/features/identity/switchIdentity'
 import { goBack, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
