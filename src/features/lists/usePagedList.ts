@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { joinPages, NO_ROWS, type Page, type PageQuery } from '@/core/pagedRows'
-import { LOAD_PATIENCE_MS, retryWhenSignedIn } from '@/core/useLoad'
+import { usePatience, type Standing } from '@/core/patience'
 
 interface PagedListOptions<Row> {
   pageSize?: number
@@ -10,12 +10,9 @@ interface PagedListOptions<Row> {
   keep?: (row: Row) => boolean
 }
 
-export interface PagedList<Row> {
+export interface PagedList<Row> extends Standing {
   rows: Row[]
-  loading: boolean
-  /** The last request failed; `more` asks again. */
-  failed: boolean
-  /** That was to bring these rows anew: they are old. */
+  /** The last request was to bring these rows anew, and failed: they are old. */
   isOld: boolean
   /** There is nothing more to come. */
   ended: boolean
@@ -34,66 +31,51 @@ export function usePagedList<Row extends { id: unknown }>(
 ): PagedList<Row> {
   let pages = 0
   let known = NO_ROWS
-  let run = 0
-  let running = Promise.resolve()
-  let again = (): Promise<void> => Promise.resolve()
-  let isUnderWay = false
+  let isAnew = false
 
-  async function load(from: number, to: number, shown: () => Row[], current = ++run) {
-    // Whoever asks again because no answer has come takes the first that does.
-    again = () => load(from, to, shown, isUnderWay && !list.loading ? run : undefined)
-    Object.assign(list, { loading: true, failed: false, isOld: false })
-    isUnderWay = true
-    const fail = () => current === run && Object.assign(list, { loading: false, failed: true, isOld: from === 1 })
-    const patience = setTimeout(fail, LOAD_PATIENCE_MS)
-    try {
-      const wanted = (to - from + 1) * pageSize
-      let requests = Math.ceil(wanted / most)
-      while (wanted % requests) requests++
-      const size = wanted / requests
-      const numbers = Array.from({ length: requests }, (_, i) => from + i)
-      const answers = await Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize: size })))
-      if (current !== run) return
-      run++
-      const joined = joinPages(shown(), from > 1 ? known : NO_ROWS, answers, { pageSize: size, keep })
-      const { rows, taken, ended } = joined
-      pages = from - 1 + Math.ceil((taken * size) / pageSize)
-      known = joined.known
-      Object.assign(list, { rows, ended, loading: false, failed: false, isOld: false })
-      isUnderWay = false
-      // Nothing of these pages is to be shown, so nobody could scroll on.
-      if (!rows.length && !ended) await load(pages + 1, pages + 1, () => [])
-    } catch {
-      fail()
-    } finally {
-      clearTimeout(patience)
-      if (current === run) list.loading = isUnderWay = false
-    }
+  /** The pages from one to another, behind the rows that stand there unless the first is among them. */
+  function load(from: number, to: number): Promise<void> {
+    isAnew = from === 1
+    const wanted = (to - from + 1) * pageSize
+    let requests = Math.ceil(wanted / most)
+    while (wanted % requests) requests++
+    const size = wanted / requests
+    const numbers = Array.from({ length: requests }, (_, i) => from + i)
+    list.failed = false
+    return patience.ask(
+      () => Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize: size }))),
+      answers => {
+        const joined = joinPages(isAnew ? [] : list.rows, isAnew ? NO_ROWS : known, answers, { pageSize: size, keep })
+        const { rows, taken, ended } = joined
+        pages = from - 1 + Math.ceil((taken * size) / pageSize)
+        known = joined.known
+        Object.assign(list, { rows, ended })
+        // Nothing of these pages is to be shown, so nobody could scroll on.
+        if (!rows.length && !ended) return load(pages + 1, pages + 1)
+      },
+    )
   }
 
   const list = reactive({
     rows: [],
     loading: false,
     failed: false,
-    isOld: false,
+    reason: '',
+    get isOld() {
+      return list.failed && isAnew
+    },
     ended: false,
-    more: () => {
-      if (list.failed) running = again()
-      else if (!list.loading && !list.ended) running = load(pages + 1, pages + 1, () => list.rows)
-      return running
+    async more() {
+      if (list.failed || list.loading) await patience.again()
+      else if (!list.ended) await load(pages + 1, pages + 1)
     },
-    changed: () => {
-      if (!isUnderWay) return
-      isUnderWay = false
-      running = again()
-    },
-    restart: ({ keepRows, pages: count = pages } = {}) => {
-      const wanted = keepRows ? Math.max(count, 1) : 1
-      if (!keepRows) Object.assign(list, { rows: [] })
+    changed: () => patience.changed(),
+    restart({ keepRows, pages: count = pages } = {}) {
+      if (!keepRows) list.rows = []
       list.ended = false
-      return (running = load(1, wanted, () => []))
+      return load(1, keepRows ? Math.max(count, 1) : 1)
     },
   }) as PagedList<Row>
-  retryWhenSignedIn(() => list.failed, list.more)
+  const patience = usePatience(list)
   return list
 }

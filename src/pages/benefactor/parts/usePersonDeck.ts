@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 import { getNextPerson } from '@/api/socialProfiles'
-import { LOAD_PATIENCE_MS, retryWhenSignedIn } from '@/core/useLoad'
+import { LOAD_PATIENCE_MS, usePatience } from '@/core/patience'
 import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
 import { showToast } from '@/platform/feedback'
-import { within } from '@/platform/pause'
+import { pause, within } from '@/platform/pause'
 
-/** How long a card that has left waits for the next one. */
-const PATIENCE_MS = 640
+/** How long a card that has left waits for the one that is on its way. */
+const PREFETCH_PATIENCE_MS = 640
 
 /** One person on screen and the next one below, fetched ahead. */
 export function usePersonDeck() {
@@ -14,16 +14,15 @@ export function usePersonDeck() {
     current: undefined as PersonProfile | undefined,
     next: undefined as PersonProfile | undefined,
     loading: false,
-    /** The last load ended with nobody, or without an answer. */
-    empty: false,
     failed: false,
+    reason: '',
+    /** There is nobody. */
+    empty: false,
     load,
     advance,
   })
-
-  /** Answers of before a new beginning are not heard. */
-  let run = 0
-  let prefetch: Promise<void> = Promise.resolve()
+  const patience = usePatience(deck)
+  let prefetch = Promise.resolve()
 
   const fetchAfter = async (person?: PersonProfile, isAhead = false) => {
     const found = await getNextPerson(person?.clientAccountId, isAhead)
@@ -31,41 +30,29 @@ export function usePersonDeck() {
   }
 
   function show(person: PersonProfile) {
-    const current = run
     Object.assign(deck, { current: person, next: undefined })
     prefetch = fetchAfter(person, true).then(
       next => {
-        if (current === run && deck.current === person && next?.clientAccountId !== person.clientAccountId) deck.next = next
+        if (deck.current === person && next?.clientAccountId !== person.clientAccountId) deck.next = next
       },
       () => undefined,
     )
   }
 
   /** Begins anew. */
-  async function load() {
-    const current = ++run
-    Object.assign(deck, { current: undefined, next: undefined, loading: true, empty: false, failed: false })
-    try {
-      const person = await within(LOAD_PATIENCE_MS, fetchAfter())
-      if (current !== run) return
-      if (person) show(person)
-      else deck.empty = true
-    } catch {
-      if (current === run) deck.failed = true
-    } finally {
-      if (current === run) deck.loading = false
-    }
+  function load(): Promise<void> {
+    Object.assign(deck, { current: undefined, next: undefined, failed: false, empty: false })
+    return patience.ask(fetchAfter, person => (person ? show(person) : (deck.empty = true)), { same: true })
   }
 
   /** Makes the next person the current one. False when there is none, which the user is told, or when they are late. */
   async function advance(): Promise<boolean> {
-    const current = run
     const before = deck.current
-    const isLate = new Promise<true>(resolve => setTimeout(resolve, PATIENCE_MS, true))
+    const isLate = pause(PREFETCH_PATIENCE_MS).then(() => true)
     if (!deck.next && (await Promise.race([prefetch, isLate]))) return false
     try {
-      const next = deck.next ?? (await fetchAfter(before))
-      if (current !== run) return false
+      const next = deck.next ?? (await within(LOAD_PATIENCE_MS, fetchAfter(before)))
+      if (deck.current !== before) return false
       if (next && next.clientAccountId !== before?.clientAccountId) {
         show(next)
         return true
@@ -77,6 +64,5 @@ export function usePersonDeck() {
     return false
   }
 
-  retryWhenSignedIn(() => deck.failed, load)
   return deck
 }
