@@ -106,12 +106,8 @@ test('what was published though nobody heard of it is changed, or stands beside 
   const loseAnswer = () =>
     page.route(/item\/add|needhelp\/add/, async route => (await route.fetch(), route.abort()), { times: 1 })
   const publish = page.getByRole('button', { name: '发布', exact: true })
-  const namesOf = async (kind: string) => {
-    const answer = await page.request.get(`/sandbox/client/my/noble/${kind}/list?pageNum=1&pageSize=10`, {
-      headers: { satoken: token },
-    })
-    return (await answer.json()).rows.map(({ name }: { name: string }) => name)
-  }
+  const namesOf = async (kind: string) =>
+    (await api(page, token, `/client/my/noble/${kind}/list?pageNum=1&pageSize=10`)).map(({ name }: { name: string }) => name)
 
   await page.goto(`${ELITE}freeRelease/freeRelease`)
   const post = page.getByPlaceholder('这一刻想说点什么')
@@ -138,10 +134,13 @@ test('what was published though nobody heard of it is changed, or stands beside 
 
 test('an answer far down stands there once, though nobody heard that it had arrived', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
-  const sourceId = 302
+  // Others may comment on what everybody finds.
+  await api(page, token, '/client/noble/circle/item/add', { name: '新车间' })
+  const [{ id: sourceId }] = await api(page, token, '/client/my/noble/circle/item/list?pageNum=1&pageSize=1')
   for (let i = 0; i <= 10; i++) {
     await api(page, token, '/client/noble/circle/comment/add', { sourceId, content: `第 ${i} 条`, parentId: 0 })
   }
+  await page.route('**/circle/comment/add', async route => (await route.fetch(), route.abort()), { times: 1 })
   await page.goto(`${ELITE}freeReleaseDetails/freeReleaseDetails?id=${sourceId}`)
   const first = page.getByRole('article').filter({ hasText: '第 0 条' })
   await expect(async () => {
@@ -150,7 +149,6 @@ test('an answer far down stands there once, though nobody heard that it had arri
   }).toPass()
   await first.getByRole('button', { name: '回复' }).click()
   await page.getByRole('textbox').fill('同意')
-  await page.route('**/circle/comment/add', async route => (await route.fetch(), route.abort()), { times: 1 })
   await page.keyboard.press('Enter')
   await expect(page.getByText('回复失败，请稍后重试')).toBeVisible()
   await page.keyboard.press('Enter')

@@ -394,7 +394,12 @@ test('an item whose answer was lost stands there once, as it was sent last', asy
 test('an item keeps what its form does not ask for, and says when it is not public', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
   const told = { name: '铜箔扩产', labels: '铜箔', financingAmount: '500', thumbnailPath: '/static/items/copper.webp', status: 1 }
-  const more = { policy: '年化 8% 回购', fetchText: 'PHA+5Lqn57q/PC9wPg==', landImgPath: '/static/items/gears.webp' }
+  const more = {
+    policy: '年化 8% 回购',
+    fetchText: 'PHA+5Lqn57q/PC9wPg==',
+    landImgPath: '/static/items/gears.webp',
+    inBrief: '扩产',
+  }
   const { id } = await api(page, token, '/client/career/financings/', { ...told, ...more })
   const item = await api(page, token, `/client/career/financings/${id}`)
   await reopen(page, `${formUrl('financing')}?mode=edit&id=${id}`)

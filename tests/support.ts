@@ -175,7 +175,8 @@ export async function chooseFile(page: Page, open: () => Promise<void>, file: st
 /** What the server answers to an account, or does for it when there is `data`. */
 export const api = async (page: Page, token: string, path: string, data?: object) => {
   const answer = await page.request.fetch(pathOf(path), { method: data ? 'POST' : 'GET', headers: { satoken: token }, data })
-  return (await answer.json()).data
+  const told = await answer.json()
+  return told.data ?? told.rows
 }
 
 /** The account has paid for this many beans. */

@@ -6,8 +6,12 @@ import { translateText } from '@/i18n'
 /** What a free post is made of. */
 export type PostValues = { images: string[]; name: string }
 
-/** The fields of a free post, a list for each card. `required` is said when nothing is written. */
-export const postCards = (label: string, required?: string): FieldRules[][] => [
+/** Pictures or words: one of them will do. */
+export const checkPost = ({ images, name }: PostValues) =>
+  images.length || name.trim() ? undefined : { text: '写点什么，或上传图片' }
+
+/** The fields of a free post, a list for each card. */
+export const postCards = (label: string): FieldRules[][] => [
   [
     {
       name: 'images',
@@ -23,5 +27,5 @@ export const postCards = (label: string, required?: string): FieldRules[][] => [
       },
     },
   ],
-  [areaField('name', label, { max: 500, placeholder: '这一刻想说点什么', required })],
+  [areaField('name', label, { max: 500, placeholder: '这一刻想说点什么' })],
 ]

@@ -1,5 +1,5 @@
 import type { Industry, Position } from '@/api/recruitment'
-import { firstWords, JOB_NATURES, jobNatureOf } from '@/api/recruitmentRecords'
+import { firstWords, JOB_NATURES, jobNatureOf, wordsOf } from '@/api/recruitmentRecords'
 import { textOf } from '@/core/answer'
 import type { FieldRules } from '@/features/forms/fields'
 import { choiceField, tagsField } from '@/features/forms/kinds'
@@ -42,7 +42,7 @@ export const natureField = (label: string): FieldRules<number> => ({
 
 export const skillsField = (addText: string): FieldRules<readonly string[]> => ({
   ...tagsField('skillTag', '技能标签'),
-  props: { addText },
+  props: { addText, split: wordsOf },
   read: ({ skillTag, skillTags, skills, tags }) => firstWords(skillTag, skillTags, skills, tags),
 })
 

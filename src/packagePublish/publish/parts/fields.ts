@@ -95,7 +95,7 @@ export const subject = (
     const name = nameIn(record)
     return { name, isTyped: !name }
   },
-  write: value => (subjectName(value) ? { [as]: subjectName(value) } : {}),
+  write: value => ({ [as]: subjectName(value) || undefined }),
 })
 
 export function companyName(info: unknown): string {

@@ -1,6 +1,17 @@
 import { watch } from 'vue'
 import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } from '@/api/careerItems'
-import { accepted, dataOf, fieldsOf, numberOf, parseJson, textOf, type Fields } from '@/core/answer'
+import {
+  accepted,
+  dataOf,
+  fieldsOf,
+  firstOf,
+  isRecord,
+  numberOf,
+  parseJson,
+  splitTexts,
+  textOf,
+  type Fields,
+} from '@/core/answer'
 import { createOnce, newIn } from '@/core/createOnce'
 import { goHomeTab } from '@/core/navigation'
 import { initialValues, findProblem, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -22,20 +33,16 @@ interface PublishRules {
   onPrefilled: (data: Fields) => void
 }
 
-/** What the pages of items show, whether or not their forms ask for it. */
-const SHOWN_FIELDS = [
-  'imgPaths',
-  'landImgPath',
-  'videoPath',
-  'attachmentUrl',
-  'fetchText',
-  'richText',
-  'policy',
-  'investmentPolicy',
-  'projectDetails',
-  'content',
-  'description',
-]
+/** What the server itself tells of an item, beside records such as that of its publisher: how it stands, and what readers did with it. */
+const SERVERS_OWN = /^(id|itemType|status|(create|update)\w*|is[A-Z]\w*|\w+Count)$/
+
+/** What its publisher has said of an item. Forms send lists as one text. */
+const saidOf = (item: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(item)
+      .map(([name, value]) => [name, Array.isArray(value) ? splitTexts(value).join() : value] as const)
+      .filter(([name, value]) => !SERVERS_OWN.test(name) && !isRecord(value) && firstOf(value) !== undefined),
+  )
 
 /** What the fields take over of what the AI has written for the form: nothing that the user could neither see nor correct. */
 function suggestedValues(fields: readonly PublishField[], data: Fields): Values {
@@ -78,8 +85,8 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   // Whoever has had to sign in again meanwhile finds the names that they publish in.
   onPageShow(() => void subjectNames.run())
 
-  /** What the form does not ask for. Sent along, it stays as it is. */
-  let kept: Fields = {}
+  /** Sent along, what the form does not ask for stays as it is. */
+  let said: Fields = {}
   /** The status of an item that is not public. */
   let hidden: { status?: number } = {}
   async function loadItemForEdit(): Promise<Values> {
@@ -87,7 +94,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
     if (!item) throw new Error()
     const status = numberOf(item.status)
     hidden = status === CAREER_ITEM_STATUS.draft || status === CAREER_ITEM_STATUS.offShelf ? { status } : {}
-    kept = Object.fromEntries(SHOWN_FIELDS.filter(field => textOf(item[field])).map(field => [field, item[field]]))
+    said = saidOf(item)
     clearPrefillLocks(name)
     return { ...initialValues(fields), ...readValues(fields, item) }
   }
@@ -116,7 +123,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save((held, stopped) => send({ ...kept, ...writeValues(fields, held), ...hidden }, stopped), {
+    const done = await form.save((held, stopped) => send({ ...said, ...writeValues(fields, held), ...hidden }, stopped), {
       done: isEditMode ? (hidden.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到') : '提交审核中',
       failed: isEditMode ? '编辑失败' : '发布失败',
     })
