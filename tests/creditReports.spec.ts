@@ -13,8 +13,9 @@ import {
 
 const CREDIT = '/#/packageCredit/pages'
 
-test('a report on a company is bought, read, and found again', async ({ page }) => {
-  await storeSession(page, newPhone())
+test('a report on a company is bought, read, and found again, on another phone too', async ({ page, browser }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
   await breakNext(page, { path: '/overview/detail', status: 500 })
   await page.goto(`${CREDIT}/creditDetail/creditDetail?companyId=2001`)
   await page.getByRole('button', { name: '重试' }).click()
@@ -38,6 +39,13 @@ test('a report on a company is bought, read, and found again', async ({ page }) 
   await page.reload()
   const [file] = await Promise.all([page.waitForEvent('download'), page.getByText(/信用风险决策报告/).click()])
   expect(file.suggestedFilename()).toBe('苏州澄一新材料有限公司_征信报告.pdf')
+
+  const other = await (await browser.newContext()).newPage()
+  await storeSession(other, phone)
+  await other.goto(`${CREDIT}/creditDetail/creditDetail?companyId=2001`)
+  await Promise.all([other.waitForEvent('download'), other.getByText(/信用风险决策报告/).click()])
+  await other.getByRole('button', { name: /^确认支付/ }).click()
+  await expect(other.getByText('您已生成过征信报告')).toBeVisible()
 })
 
 test('a company is found by name and reviewed, and those asked about before open again', async ({ page }) => {

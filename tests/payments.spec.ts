@@ -352,10 +352,17 @@ test('a company transfers the money for its membership, or pays with WeChat afte
   await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
 })
 
-test('a company has what was paid for it, though another one has come into use', async ({ page }) => {
+test('a person or a company has what was paid for it, though another one has come into use', async ({ page }) => {
   const { token } = await storeSession(page, newDemoPhone())
-  const [, north, joint] = await api(page, token, '/client/account/identity/list')
+  const [person, north, joint] = await api(page, token, '/client/account/identity/list')
   const use = (identity: typeof north) => chooseIdentity(page, token, identity)
+  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?tab=personal')
+  await agree(page)
+  await use(north)
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await expect(page.getByText(`您正在为“${person.mainTitle}”操作`)).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+
   const memberships = async () =>
     (await api(page, token, '/client/account/identity/list')).map(({ memberName }: typeof north) => !!memberName)
   await use(north)

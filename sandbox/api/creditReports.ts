@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { reportOn } from '../agent/register'
 import { companyNamed, companyOfEsId, creditDetailOf, factsOf } from '../creditDetails'
@@ -37,9 +38,11 @@ const recordsOf = perAccount((account): CreditRecord[] => {
 })
 
 let nextId = 6001
+const newRecord = (companyName: string) => ({ id: nextId++, companyName, createTime: timeText(Date.now()) })
+
 /** The account has asked about a company. */
 export function noteCreditQuery(account: Account, companyName: string): void {
-  recordsOf(account).unshift({ id: nextId++, type: 0, companyName, createTime: timeText(Date.now()), status: 1 })
+  recordsOf(account).unshift({ ...newRecord(companyName), type: 0, status: 1 })
 }
 
 /** A report takes its time. */
@@ -80,8 +83,13 @@ export default {
         const rights = reportRights(account)
         if (rights[sold.report!]) rights[sold.report!]--
         else if (!book(account, sold.name, -sold.payPrice)) return c.json(refuse('金豆不足，请先充值'))
-        const url = keepFile(`${company.enterpriseName}.pdf`, pdfOf(reportOn(company)))
-        noteCreditQuery(account, company.enterpriseName)
+        const companyName = company.enterpriseName
+        const url = keepFile(`${randomUUID()}.pdf`, pdfOf(reportOn(company)))
+        noteCreditQuery(account, companyName)
+        const fileName = `${companyName}_${sold.name}.pdf`
+        const file: CreditRecord = { ...newRecord(companyName), type: 1, status: 0, fieldName: sold.name, fileName }
+        recordsOf(account).unshift(file)
+        setTimeout(() => Object.assign(file, { status: 1, url }), REPORT_MS)
         works.set(key, { readyAt: Date.now() + REPORT_MS, url })
       }
       return c.json(ok(null, { status: 1 }))

@@ -18,7 +18,8 @@ const ready = `${import.meta.dirname}/../files/`
 
 export function findFile(key: string): StoredFile | undefined {
   if (files.has(key)) return files.get(key)
-  if (!readdirSync(ready).includes(key)) return undefined
+  // Lists of files name them by the last part alone.
+  if (!readdirSync(ready).includes(key)) return [...files].find(([path]) => path.endsWith(`/${key}`))?.[1]
   return { name: key, type: getMimeType(key) ?? 'application/octet-stream', bytes: new Uint8Array(readFileSync(ready + key)) }
 }
 

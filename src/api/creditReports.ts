@@ -1,6 +1,8 @@
 import { cleanText, dataOf, fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
+import { storageFetchUrl } from '@/core/assets'
 import { localDay, localTime } from '@/core/dates'
 import { httpGet } from '@/core/request'
+import { fileNameFromUrl } from '@/platform/files'
 
 /** How the check of something went that a company says of itself. */
 export type Verification = 'passed' | 'failed' | 'pending'
@@ -87,6 +89,7 @@ export async function listCreditExportRecords(
     isWaiting: numberOf(row.status, -1) === 0,
     fieldName: textOf(row.fieldName),
     fileName: textOf(row.fileName),
-    url: textOf(row.url),
+    // The store knows a file by the last part of its address.
+    url: textOf(row.url) && storageFetchUrl(encodeURIComponent(fileNameFromUrl(textOf(row.url)))),
   }))
 }

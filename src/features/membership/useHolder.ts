@@ -3,13 +3,9 @@ import { currentIdentity, isSameIdentity } from '@/core/identity'
 import { useLoad } from '@/core/useLoad'
 import { keepIdentity } from '@/features/identity/ownIdentity'
 import { identities, syncCurrentIdentity } from '@/features/identity/switchIdentity'
-import { ownOrders } from '@/features/payments/orders'
-import { resultOf } from '@/features/payments/result'
+import { findUnopened } from '@/features/payments/bought'
 import { settlePayments } from '@/features/payments/settle'
 import { heldMemberships } from './ladder'
-
-/** Whoever has not got a membership by then has settled that with the support. */
-const SETTLED_AFTER_MS = 30 * 86_400_000
 
 /**
  * Who is to hold a membership that is bought here, whatever identity comes into use meanwhile, and what they hold by now.
@@ -29,10 +25,6 @@ export function useHolder(forcePerson: boolean) {
 
   /** What the user is told of a membership that is paid for, and not theirs yet. */
   const waiting = ref<string>()
-  const findUnopened = (orders = ownOrders()) =>
-    orders
-      .map(order => ({ ...resultOf(order), isOld: Date.now() - order.time > SETTLED_AFTER_MS }))
-      .find(({ state, isOld }) => state === 'waits' || (state === 'unopened' && !isOld))
   let loading: Promise<void> | undefined
 
   return {
@@ -48,9 +40,6 @@ export function useHolder(forcePerson: boolean) {
           waiting.value = findUnopened()?.text
           loading = undefined
         })),
-    /** The same of what the holder is to get. */
-    findWaiting: () =>
-      findUnopened(ownOrders().filter(order => order.holder && holder.value && isSameIdentity(order.holder, holder.value))),
     keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
   }
 }

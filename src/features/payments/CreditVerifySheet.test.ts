@@ -18,9 +18,8 @@ const PLANS = [{ id: 9, name: '年度核验', payPrice: 9900, marketPrice: 19_90
 const answers: Record<string, unknown> = {}
 const answer = async (path: string) => (path.includes('package/list') ? { code: 0, data: { records: PLANS } } : answers[path])
 
-const onPaid = vi.fn()
 const sheet = ref<InstanceType<typeof CreditVerifySheet>>()
-const app = createApp(() => h(CreditVerifySheet, { ref: sheet, payReturnScene: 'creditHub', 'onRecharge-success': onPaid }))
+const app = createApp(() => h(CreditVerifySheet, { ref: sheet, payReturnScene: 'creditHub' }))
 app.config.globalProperties.$t = translateText
 relaunch('packageSettings/pages/invite/invite')
 app.mount(document.body.appendChild(document.createElement('div')))
@@ -32,9 +31,11 @@ const pay = async () => {
   buttons.find(({ textContent }) => textContent.includes('立即支付'))!.click()
   await nextTick()
 }
+/** Answers what comes of it. */
 async function open() {
-  expect(await sheet.value!.open({ esid: 'es-1', companyName: '恒铝' })).toBeUndefined()
+  const bought = sheet.value!.open({ esid: 'es-1', companyName: '恒铝' })
   await vi.waitFor(() => expect(text()).toMatch(/¥99\/年¥199核验展示/))
+  return { bought }
 }
 const sellOnPhone = (channel: object) =>
   vi.stubGlobal('phoneShell', { payments: { channels: async () => [{ id: 'appleiap', ...channel }] } })
@@ -49,7 +50,7 @@ beforeEach(() => {
   fill(1)
 })
 
-const hold = (data: boolean) => (answers['/client/login/hasconsumecondition'] = { code: 0, data })
+const hold = (data: boolean | null) => (answers['/client/login/hasconsumecondition'] = { code: 0, data })
 const fill = (dataCount: number) =>
   (answers['/client/creditinvestigation/info/overview'] = { code: 200, data: { shareholderInfo: { dataCount } } })
 
@@ -74,7 +75,7 @@ test('on an iPhone it is bought in place, and a second try pays for the same ord
   buy.mockRejectedValueOnce(new Error('No answer'))
   sellOnPhone({ requestProduct: async () => [], buy, finishTransaction: async () => undefined })
   answers['/pay/wallet-recharge/create'] = { code: 200, data: {}, message: '请先完善企业信息' }
-  await open()
+  const { bought } = await open()
   await pay()
   await vi.waitFor(() => expect(shownToast.value?.text).toBe('请先完善企业信息'))
   answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P2', package: { productId: 'com.app.plan' } } }
@@ -82,7 +83,7 @@ test('on an iPhone it is bought in place, and a second try pays for the same ord
   await vi.waitFor(() => expect(shownToast.value?.text).toBe('No answer'))
   answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P3' } }
   await pay()
-  await vi.waitFor(() => expect(onPaid).toHaveBeenCalledOnce())
+  expect(await bought).toMatchObject({ state: 'held' })
   expect(buy).toHaveBeenLastCalledWith({ productid: 'com.app.plan', username: 'P2', manualFinishTransaction: true })
   expect(await findVerification('es-1')).toMatchObject({ state: 'held' })
   expect(currentPage()!.route).toContain('invite')
@@ -97,25 +98,41 @@ test('nothing is sold for an empty file, nor what has been bought, and where onl
 
   fill(1)
   hold(true)
-  for (const [choice, answer] of [
-    [undefined, undefined],
-    [0, { state: 'unsure' }],
-  ] as const) {
+  const answerWith = async (choice: number | undefined, words: string) => {
     const answered = offer()
     await vi.waitFor(() => expect(shownChoice.isOpen).toBe(true))
-    expect(shownChoice.options.text).toContain('如果是为这家企业')
+    expect(shownChoice.options.text).toContain(words)
     shownChoice.answer(choice)
-    expect([await answered, isSold()]).toEqual([answer, false])
+    return answered
   }
-  noteOrder('P6', { esId: 'es-2', paidAt: Date.now() })
+  expect([await answerWith(undefined, '如果是为这家企业'), isSold()]).toEqual([undefined, false])
+  expect([await answerWith(0, '如果是为这家企业'), isSold()]).toEqual([{ state: 'unsure' }, false])
+
+  // Another company was paid for since.
+  noteOrder('P6', { esId: 'es-2', paidAt: 1, time: Date.now(), isCounted: true })
+  noteOrder('P7', { esId: 'es-3', paidAt: 1, time: Date.now() })
+  expect([await answerWith(0, '这家企业的信用核验已付费'), isSold()]).toMatchObject([{ state: 'unsure' }, false])
+  const answered = answerWith(1, '这家企业的信用核验已付费')
+  await vi.waitFor(() => expect(isSold()).toBe(true))
+  pressBack()
+  expect(await answered).toBeUndefined()
+
+  noteOrder('P7', { esId: 'es-2', paidAt: Date.now() })
   expect([await offer(), isSold()]).toEqual([expect.objectContaining({ state: 'held' }), false])
+
+  // A server that says neither yes nor no has taken nothing.
+  hold(null)
+  expect([await offer(), isSold()]).toEqual([undefined, false])
 })
 
 test('elsewhere it is paid at the cashier', async () => {
   vi.mocked(isIosDevice).mockReturnValue(false)
   answers['/pay/wallet-recharge/create'] = { code: 0, data: { payOrderId: 'P5' } }
-  await open()
+  const { bought } = await open()
   await pay()
-  await vi.waitFor(() => expect(currentPage()!.route).toBe('pages/pay/index'))
-  expect(currentPage()!.query).toMatchObject({ amount: '99', payOrderId: 'P5', payReturnScene: 'creditHub' })
+  expect(await bought).toBeUndefined()
+  expect(currentPage()).toMatchObject({
+    route: 'pages/pay/index',
+    query: { amount: '99', payOrderId: 'P5', payReturnScene: 'creditHub' },
+  })
 })

@@ -44,6 +44,8 @@ export interface Order {
   isBooked?: boolean
   /** The user has yet to hear of that. */
   isNews?: boolean
+  /** The server has counted the verification that it pays for. */
+  isCounted?: boolean
 }
 
 /** For how long an order counts. One whose payment nobody heard of is closed within a day, but Apple may tell of it later. */

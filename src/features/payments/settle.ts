@@ -54,6 +54,9 @@ async function handOut(payOrderId: string): Promise<void> {
   }
 }
 
+const settle = (payOrderId: string): Promise<void> =>
+  shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined)
+
 /**
  * Hands out what an order has paid for. With `isPaid` the phone knows that it is, and is telling the user unless that stays news to
  * them; else the server is asked. What fails now is done later, and `ownOrder` tells how it stands. Never rejects.
@@ -61,7 +64,13 @@ async function handOut(payOrderId: string): Promise<void> {
 export function settleOrder(payOrderId: string, { isPaid = false, isNews = false } = {}): Promise<void> {
   if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews: true })
   if (isPaid && !isNews) onceRead(() => noteOrder(payOrderId, { isNews: false }))
-  return soon(shareRun(`settle ${payOrderId}`, () => handOut(payOrderId)).catch(() => undefined))
+  return soon(settle(payOrderId))
+}
+
+/** Waits until the server has opened the membership of an order, or has had its time for that. Answers whether it has. */
+export async function awaitOpened(payOrderId: string): Promise<boolean> {
+  await settle(payOrderId)
+  return !ownOrder(payOrderId)?.membership
 }
 
 async function settleAll(): Promise<void> {

@@ -1,6 +1,5 @@
-import { CREDIT_REPORT, loadExecutionRecords } from '@/api/executionRecords'
+import { CREDIT_REPORT } from '@/api/executionRecords'
 import { listRechargePackages, PACKAGE_TYPES, type RechargePackage } from '@/api/wallet'
-import { minuteText } from '@/core/dates'
 import { beanText } from '@/core/money'
 import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
@@ -9,9 +8,11 @@ import { useLoad } from '@/core/useLoad'
 import type { Part } from '@/features/conversation/types'
 import { useConversationPage } from '@/features/conversation/useConversationPage'
 import { orderWork, useBeanPay } from '@/features/generation/useBeanPay'
-import { findReports, isBeingMade } from '@/features/payments/bought'
+import { remakeTask } from '@/features/history/remakeTask'
+import { mayBuy } from '@/features/payments/bought'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { priceText, reportOffersOf } from '@/features/payments/reportOffers'
+import { earlierReport, findReports, loadReports } from '@/features/payments/reports'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import type { Company } from './companies'
@@ -25,21 +26,18 @@ export function findReportPrice(packages: readonly RechargePackage[]): number | 
 /** The same for all companies; the newest price counts. */
 export const reportPrice = useLoad(async () => findReportPrice((await listRechargePackages(PACKAGE_TYPES.fullReport)).packages))
 
-/** What the server makes in the background, or has made. */
-export const reportTasks = useLoad(() => loadExecutionRecords({ unasked: true }))
+/** What the server has made, or is making. */
+export const listedReports = useLoad(loadReports)
 
 /** What the user has of the company's credit reports already, wherever they were bought. */
 export const boughtReports = ({ name, esId }: Company) => findReports({ accountId: session.accountId, name, esId })
 
-function isReportWanted(company: Company, price: number, balance: number) {
-  const { name } = company
-  const { report } = boughtReports(company)
-  const had = report && translateText('您在 {time} 购买过这家企业的征信报告。', { time: minuteText(report.generatedAt) })
+function isReportWanted({ name }: Company, price: number, balance: number) {
   const cost = translateText('将为「{name}」生成完整企业征信报告，本次需支付 {price}。', { name, price: priceText(price) })
   const held = translateText('当前余额：{count} 金豆', { count: beanText(balance) })
   return confirm({
     title: '确认生成征信报告',
-    text: [had, cost, held].filter(Boolean).join('\n'),
+    text: `${cost}\n${held}`,
     cancelText: '取消',
     confirmText: '确认生成',
   })
@@ -53,12 +51,15 @@ export function useReportOrder() {
   const order = useAction(async (part: Part<'company'>) => {
     const { conversation } = talk
     const { name, creditCode } = part.company
-    await Promise.all([reportPrice.run(), reportTasks.run()])
+    await Promise.all([reportPrice.run(), listedReports.run()])
     const price = reportPrice.failed ? undefined : reportPrice.data
     if (price === undefined) return showToast('套餐配置异常')
-    if (reportTasks.failed) return showToast('网络异常，请稍后重试')
+    if (listedReports.failed) return showToast('网络异常，请稍后重试')
     // Another talk or phone may have begun with it.
-    if (boughtReports(part.company).fromTalks.some(isBeingMade)) return showToast('报告正在生成中')
+    const reports = boughtReports(part.company)
+    const choice = await mayBuy(earlierReport(reports))
+    if (choice === 'instead') await remakeTask(reports.fromTalks[0]!.id)
+    if (choice !== 'yes') return
     const mark = (isOrdered: boolean) => (part.isOrdered = isOrdered)
     try {
       const paid = await payWithBeans({

@@ -9,6 +9,7 @@ import { storage } from '@/platform/storage'
 import { useCreditReport } from './useCreditReport'
 
 vi.mock('@/api/payments')
+vi.mock('@/api/creditReports', () => ({ listCreditExportRecords: async () => [] }))
 vi.mock('@/api/executionRecords', async original => ({ ...(await original<object>()), loadExecutionRecords: vi.fn() }))
 vi.mock('@/api/wallet', async original => ({ ...(await original<object>()), getWallet: vi.fn(), listRechargePackages: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))

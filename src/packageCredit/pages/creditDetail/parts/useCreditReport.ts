@@ -1,5 +1,4 @@
 import { computed, watch } from 'vue'
-import { loadExecutionRecords } from '@/api/executionRecords'
 import { getPayPrivileges, type ReportAnswer } from '@/api/payments'
 import { listRechargePackages, PACKAGE_TYPES } from '@/api/wallet'
 import { session } from '@/core/session'
@@ -8,10 +7,12 @@ import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
-import { findReports, isBeingMade } from '@/features/payments/bought'
+import { remakeTask } from '@/features/history/remakeTask'
+import { mayBuy } from '@/features/payments/bought'
 import { openOrder, takeOldReports, type Company, type CreditReport, type ReportOrder } from '@/features/payments/ownReports'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/payments/reportOffers'
+import { earlierReport, findReports, loadReports } from '@/features/payments/reports'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
@@ -41,13 +42,11 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     { immediate: true },
   )
   /** Further orders wait. */
-  const isMaking = computed(
-    () => bought.value.orders.some(({ isUnsure }) => !isUnsure) || bought.value.fromTalks.some(isBeingMade),
-  )
+  const isMaking = computed(() => bought.value.isMaking || bought.value.orders.some(({ isUnsure }) => !isUnsure))
 
   /** What the user may have included, or has bought already, on whichever phone. */
   const privileges = useLoad(async () => {
-    const [held] = await Promise.all([getPayPrivileges(), loadExecutionRecords({ unasked: true })])
+    const [held] = await Promise.all([getPayPrivileges(), loadReports()])
     return held
   })
   const countOf = (tier: CreditReportTier): number => privileges.data?.[`${tier}Reports`] ?? 0
@@ -100,16 +99,6 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     if (!order.isUnsure || (await isCheckWanted(order))) await follow(order)
   }
 
-  const isRenewalWanted = () =>
-    confirm({
-      title: '提示',
-      text: bought.value.report
-        ? '您已生成过征信报告，再次支付将重新生成报告；当前报告会保留在「历史报告」中，可随时点击查看。是否继续？'
-        : '您已购买过这家企业的完整征信报告，再次支付会另外生成一份。是否继续？',
-      confirmText: '继续生成',
-      cancelText: '取消',
-    })
-
   async function payForReport({ packageId, tier, price }: ReportOffer) {
     const company = own.value
     const open = openOrder(company, { packageId })
@@ -118,11 +107,10 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     if (!current) return
     const sold = current.find(offer => offer.packageId === packageId)
     if (sold?.price !== price) return showToast('套餐价格已变更，请确认后再支付')
-    // Another phone may have begun with one since.
-    if (isMaking.value) return showToast('报告正在生成中')
-    // Before any beans are sold for it.
-    const hasOne = bought.value.report || bought.value.fromTalks.length
-    if (hasOne && !(await isRenewalWanted())) return
+    // Another phone may have begun with one since. Whoever has one hears that before any beans are sold for it.
+    const choice = await mayBuy(earlierReport(bought.value, true))
+    if (choice === 'instead' && (await remakeTask(bought.value.fromTalks[0]!.id))) void privileges.run()
+    if (choice !== 'yes') return
     const order: ReportOrder = { packageId, tier, price, source: 'beans' }
     const paid = await payWithBeans({
       price,
