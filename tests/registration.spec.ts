@@ -108,10 +108,10 @@ test('a registration tells what is wrong, keeps what was typed and ends in the p
   await expect(page).toHaveURL(WIZARD)
 })
 
-test('a tap reaches what it is for, though the field that it leaves has an error to tell', async ({ page }) => {
+test('a slow press reaches what it is for, though the field that it leaves has an error to tell', async ({ page }) => {
   await page.goto('/#/packageAuth/register/register')
   await field(page, '手机号').fill('1390000')
-  await page.getByRole('button', { name: '显示密码' }).first().tap()
+  await page.getByRole('button', { name: '显示密码' }).first().click({ delay: 300 })
   await expect(page.getByText('请输入完整的11位手机号')).toBeVisible()
   await expect(field(page, '请输入密码')).toHaveAttribute('type', 'text')
 })

@@ -70,6 +70,11 @@ export function useTypingScroll(): () => boolean {
   return () => isTyping() && !isMoved
 }
 
+let tap = Promise.resolve()
+
+/** Resolves once the tap that is under way has met what it was for. What leaving a field changes on the page waits for it. */
+export const afterTap = (): Promise<void> => tap
+
 /** Ends the whole app, pages and popups alike, where the keyboard begins: the style sheet takes `--keyboard` off its height. */
 export function useBottomInputKeyboard(): void {
   const family = keyboardFamily(deviceInfo())
@@ -103,6 +108,7 @@ export function useBottomInputKeyboard(): void {
     ({ target }) => {
       const field = document.activeElement
       if (field !== target) field?.dispatchEvent(new Event('compositionend'))
+      tap = new Promise(resolve => addEventListener('mouseup', () => setTimeout(resolve), { once: true, capture: true }))
     },
     true,
   )
