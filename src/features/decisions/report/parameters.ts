@@ -11,7 +11,7 @@ export interface AnalysisParameter {
   max: number
   /** 0 allows any value. */
   step: number
-  /** The value with which the report was computed. */
+  /** The value with which the report was computed. It may lie between two steps, and stays so until the user moves it. */
   value: number
   /** What the service would take by itself. */
   usual: number
@@ -26,16 +26,6 @@ export const amountText = (value: unknown, unit?: unknown): string =>
     .join(' ')
 
 const isNumber = (value: unknown): boolean => !Number.isNaN(numberOf(value, NaN))
-const decimalsOf = (value: number): number => String(value).split('.')[1]?.length ?? 0
-
-/** The nearest value on the parameter's scale. The greatest allowed value may lie between two steps; it is never passed. */
-export function onScale(value: number, { min, max, step }: Pick<AnalysisParameter, 'min' | 'max' | 'step'>): number {
-  const allowed = Math.max(min, Math.min(value, max))
-  if (step <= 0) return allowed
-  const most = Math.floor((max - min) / step + 1e-9)
-  const steps = Math.max(0, Math.min(Math.round((allowed - min) / step), most))
-  return Number((min + steps * step).toFixed(Math.max(decimalsOf(min), decimalsOf(step))))
-}
 
 const usedBy = (result: DecisionAnalysisResult): Fields => fieldsOf(primaryToolNode(result)?.results.parameters_used)
 
@@ -44,15 +34,20 @@ export function parametersOf(result: DecisionAnalysisResult): AnalysisParameter[
   return recordsOf(resolveAnalysisPlan(result).parameters).flatMap(given => {
     const names = [given.name, given.key, given.label].map(name => textOf(name)).filter(Boolean)
     if (!names.length) return []
-    const scale = { min: numberOf(given.min), max: numberOf(given.max, 100), step: numberOf(given.step, 1) }
+    const min = numberOf(given.min)
     const known = [...names.map(name => used[name]), given.default, given.value, given.current].find(isNumber)
+    const value = numberOf(known, min)
+    const usual = numberOf(given.default, min)
     return {
-      ...scale,
       key: names[0]!,
       label: textOf(given.label, ...names),
       unit: textOf(given.unit),
-      value: onScale(numberOf(known, scale.min), scale),
-      usual: onScale(numberOf(given.default, scale.min), scale),
+      // The service may have computed with more than it allows, or name no end.
+      min: Math.min(min, value, usual),
+      max: Math.max(numberOf(given.max, Math.max(100, 2 * value)), value, usual),
+      step: numberOf(given.step, 1),
+      value,
+      usual,
     }
   })
 }

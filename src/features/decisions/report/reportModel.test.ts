@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { onScale, parametersOf, sameParameterValues, versionParameterValues } from './parameters'
+import { parametersOf, sameParameterValues, versionParameterValues } from './parameters'
 import { pickRiskNode, resolveAnalysisPlan } from './reportModel'
 import { readRisk, readRisks } from './risks'
 import { readAssumptions, readFiveForces, readQuantities } from './sections'
@@ -45,13 +45,23 @@ test('the risks come from the tool that says most, the first of equals', () => {
 })
 
 test.each([
-  [7.3, { min: 0, max: 10, step: 0.05 }, 7.3],
-  // A greatest value between two steps is never passed.
-  [10, { min: 0, max: 10, step: 4 }, 8],
-  [2, { min: 1, max: 5, step: 2 }, 3],
-  [-4, { min: 0.5, max: 5, step: 1 }, 0.5],
-  [3.14, { min: 0, max: 5, step: 0 }, 3.14],
-])('%d on the scale %j is %d', (value, scale, shown) => expect(onScale(value, scale)).toBe(shown))
+  [
+    { min: 30, max: 500, step: 50, default: 210 },
+    { min: 30, max: 500, value: 210, usual: 210 },
+  ],
+  [
+    { max: 100, default: 80, current: 350, name: 'used' },
+    { min: 0, max: 350, value: 350, usual: 80 },
+  ],
+  [{ current: 350 }, { min: 0, max: 700, value: 350, usual: 0 }],
+  [
+    { min: 5, max: 10, default: 2 },
+    { min: 2, max: 10, value: 2, usual: 2 },
+  ],
+])('an assumption stays as it was computed with, and its slider %j holds it', (given, shown) => {
+  const analyses = { financial_projection: { results: { parameters_used: { used: 350 } } } }
+  expect(parametersOf({ analyses, parameters: [{ name: 'any', ...given }] })).toMatchObject([shown])
+})
 
 test('a parameter is asked for and recognised by the same name', () => {
   const rent = { label: '租金', key: 'rent', default: 3, max: 8 }
