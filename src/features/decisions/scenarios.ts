@@ -9,7 +9,10 @@ export interface DecisionScenario {
   code?: number
   /** What the user may tell beside the question: label and example. */
   details: readonly (readonly [label: string, example: string])[]
-  /** After the analysis: what the user can look at next, and the praise, of which one is picked. */
+  /**
+   * After the analysis: what the user can look at next, and the praise, of which one is picked. The first scenario praises also
+   * those who chose none.
+   */
   next?: string
   praise?: readonly (readonly [title: string, text: string])[]
 }
@@ -26,10 +29,10 @@ export const DECISION_SCENARIOS: readonly DecisionScenario[] = [
     ],
     next: '查看下一步行动清单',
     praise: [
-      ['人生导演就是你！', '别人还在抛硬币，你已经把剧本写到第三幕。今晚早点睡，明天按清单开机。'],
+      ['这出戏你来导！', '别人还在抛硬币，你已经把剧本写到第三幕。今晚早点睡，明天按清单开机。'],
       ['纠结症当场痊愈！', '选项摊开，底线画好，答案自己举了手。剩下的力气，留给好好吃一顿饭吧。'],
-      ['日子被你盘活了！', '预算、时间、家人都照顾到，堪称家庭版首席执行官。记得给自己发个小红包。'],
-      ['这一步走得真稳！', '没有头脑发热，也没有拖到明年。生活递来的考题，你交了一份漂亮的答卷。'],
+      ['这一局被你盘活了！', '目标、时间、退路都照顾到，连爱唱反调的人也点了头。记得给自己发个小红包。'],
+      ['这一步走得真稳！', '没有头脑发热，也没有拖到明年。难题递到手上，你交了一份漂亮的答卷。'],
     ],
   },
   {
