@@ -79,12 +79,12 @@ test('an example gives way to another one, and leaves what the user has written 
   expect(text.value).toBe('搬不搬家')
 })
 
-test('the scenario outlives the question, and is remembered for its praise', () => {
+test('the scenario outlives the question with what it was told, and is remembered for its praise', () => {
   const decision = useDecision(ref(''))
   decision.choose('hr')
   decision.details.人员 = '王工'
   decision.onSend()
-  expect(decision).toMatchObject({ chosen: 'hr', text: '' })
+  expect(decision).toMatchObject({ chosen: 'hr', text: '人员：王工' })
   expect(storage.get('decisionType')).toBe('人事决策')
   decision.choose('credit')
   decision.onSend()

@@ -92,11 +92,10 @@ export function useDecision(text: Ref<string>, kept: Ref<Draft['decision']> = re
       if (chosen.value === CREDIT && !asked.text.trim()) return ''
       return wantsDocument.value && !asked.files.length ? translateText('请先上传法务合规文件') : undefined
     },
-    /** The scenario stays for the questions that follow. */
+    /** The scenario stays for the questions that follow, with what it was told. */
     onSend() {
       if (scenario.value?.code) storage.set('decisionType', scenario.value.label)
       else storage.remove('decisionType')
-      details.value = {}
       wantsDocument.value = false
       if (chosen.value === CREDIT) return choose('')
       if (ownText) text.value = ownText
