@@ -4,6 +4,12 @@ import { ask, breakNext, composer, expect, hold, openConversation, test } from '
 const openDrawer = (page: Page) => page.getByRole('button', { name: '历史对话' }).click()
 const talk = (page: Page, title: string) => page.getByRole('button', { name: title })
 
+async function remove(page: Page, title: string) {
+  await hold(page, talk(page, title))
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('dialog', { name: '确认删除' }).getByRole('button', { name: '删除' }).click()
+}
+
 async function hearAnswer(page: Page, question: string) {
   await ask(page, question)
   await expect(page.getByText('内容由AI生成，仅供参考')).toBeVisible()
@@ -42,12 +48,10 @@ test('talks are searched, renamed and deleted while a task runs', async ({ page 
 
   await page.getByPlaceholder('搜索对话').fill('')
   await breakNext(page, { path: 'deletes', accountId, status: 500 })
-  await hold(page, talk(page, '铝材报价'))
-  await page.getByRole('menuitem', { name: '删除' }).click()
+  await remove(page, '铝材报价')
   await expect(page.getByText('服务器开小差了')).toBeVisible()
   await expect(talk(page, '铝材报价')).toBeVisible()
-  await hold(page, talk(page, '铝材报价'))
-  await page.getByRole('menuitem', { name: '删除' }).click()
+  await remove(page, '铝材报价')
   await expect(talk(page, '铝材报价')).toBeHidden()
 
   await page.getByText('创作记录').click()

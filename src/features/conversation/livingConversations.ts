@@ -15,6 +15,9 @@ export function livingConversation(id?: string): Conversation {
   return conversation
 }
 
+/** What the user has deleted begins anew when it is opened again. */
+export const forgetConversation = (id: string): void => living.forEach(known => known.id === id && living.delete(known))
+
 /** Nothing was said there, but for the agent's welcome. */
 export const isNew = ({ messages }: Conversation): boolean => messages.every(({ origin }) => origin === 'welcome')
 
