@@ -1,12 +1,13 @@
 import { Camera, FileText, Image } from 'lucide-static'
-import { uploadStorageFile } from '@/api/storage'
+import { uploadStorageFile, type StoredFileInfo } from '@/api/storage'
+import { isAnswered } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
 import { offerAppSettings } from '@/core/permissions'
 import { whileLoading } from '@/core/waiting'
 import type { Draft, NamedFile } from '@/features/conversation/types'
 import { chooseDocumentFiles } from '@/features/files/chooseDocuments'
 import { translateText } from '@/i18n'
-import { showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { pickFiles, type LocalFile } from '@/platform/files'
 import { builtInAddress } from '@/platform/webPage'
 
@@ -22,13 +23,20 @@ export const PLUS_MENU_ITEMS = [
 const PICTURES = { running: '正在上传{count}张图片...', done: '成功上传{count}张图片' }
 const DOCUMENTS = { running: '正在上传{count}个文件...', done: '成功上传{count}个文件' }
 
-/** Sends all files at once. When one fails, the user has been told why, and none counts. */
+/**
+ * Sends all files at once. When one fails, the user has been told why, and none counts; they need not be chosen again where the server
+ * has not refused them.
+ */
 async function upload(files: Pick<LocalFile, 'path' | 'name'>[], texts: typeof PICTURES): Promise<NamedFile[]> {
   const count = files.length
-  const stored = await whileLoading(
-    signal => Promise.all(files.map(file => uploadStorageFile(file, { signal }))),
-    translateText(texts.running, { count }),
-  ).catch(() => undefined)
+  const send = (signal: AbortSignal) => Promise.all(files.map(file => uploadStorageFile(file, { signal })))
+  let stored: StoredFileInfo[] | undefined
+  try {
+    stored = await whileLoading(send, translateText(texts.running, { count }))
+  } catch (failure) {
+    const isWanted = !isAnswered(failure) && (await confirm({ title: '上传失败', text: '要再试一次吗？', confirmText: '重试' }))
+    return isWanted ? upload(files, texts) : []
+  }
   if (!stored) return []
   showToast({ text: translateText(texts.done, { count }), kind: 'success' })
   // The agent and the history need addresses that lead to the files from anywhere.
