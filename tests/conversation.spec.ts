@@ -293,6 +293,12 @@ test('answers to the agent that are not stored can be sent again', async ({ page
   const phone = await open(page)
   await ask(page, '给我一份定制方案')
   const questions = page.getByRole('dialog').filter({ hasText: '补充描述' })
+  // Whoever has closed them finds them again below the answer, also after a restart of the app.
+  await questions.getByRole('button', { name: '关闭' }).click()
+  await page.reload()
+  await closeConversationGuide(page)
+  await choose(page, '给我一份')
+  await page.getByRole('button', { name: '补充描述' }).click()
   await questions.getByRole('button', { name: '园区' }).click()
   await breakNext(page, { path: 'longconversation/save', status: 200 })
   await questions.getByRole('button', { name: '确定' }).click()

@@ -2,7 +2,7 @@ import type { Conversation, Part, PartKind } from '@/features/conversation/types
 import { keep, keptOf } from './keptTurns'
 
 /** By these cards the user goes on with the agent. The server does not store them. */
-const KINDS: readonly PartKind[] = ['offer', 'project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
+const KINDS: readonly PartKind[] = ['questions', 'offer', 'project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
 /** Once the user has gone on by one, there is another question, or the server has stored what they wanted. */
 const TAKEN = ['taken', 'confirmed', 'isConfirmed']
 

@@ -2,10 +2,11 @@ import { reactive } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { saveLongConversation } from '@/api/conversations'
 import { clearSessionState } from '@/core/sessionLife'
+import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
-import type { ConversationPage } from '@/features/conversation/types'
+import type { ConversationPage, Part } from '@/features/conversation/types'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
-import { useSupplement } from './useSupplement'
+import { openQuestions, useSupplement } from './useSupplement'
 
 vi.mock('@/api/conversations')
 
@@ -17,6 +18,7 @@ beforeEach(() => {
 
 function openPage() {
   const [first, second] = [createConversation('1'), createConversation('2')]
+  first.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('还有几点想确认。') }] })
   const talk = reactive({ conversation: first, lock: undefined }) as unknown as ConversationPage & { conversation: typeof first }
   const supplement = useSupplement(() => talk)
   const ask = (question: string, conversation = first) =>
@@ -42,13 +44,16 @@ test('questions stay with their conversation, and wait for each other', async ()
   expect(saveLongConversation).toHaveBeenCalledWith(expect.objectContaining({ memoryId: '1' }))
   // What is paid for now is asked for with them.
   expect([first.messages, second.messages]).toMatchObject([
-    [{ role: 'user', sent: { text: expect.stringContaining('十万') } }],
+    [{ parts: [{ kind: 'answer' }, { kind: 'questions' }] }, { role: 'user', sent: { text: expect.stringContaining('十万') } }],
     [],
   ])
   talk.conversation = first
   expect(shown()).toBe('期限？')
   supplement.close()
   expect(shown()).toBe(false)
+  // Below the answer there is a way back to them.
+  openQuestions(first.messages[0]!.parts[1] as Part<'questions'>, first)
+  expect(shown()).toBe('预算？')
 })
 
 test('neither a new task nor another conversation waits for answers that are lost', async () => {
@@ -59,9 +64,9 @@ test('neither a new task nor another conversation waits for answers that are los
   const data = { id: '9', memoryId: '1', status: 0, name: '报告' }
   supplement.pushes[TASK]!({ type: TASK, data, frame: data }, first)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(first.messages).toHaveLength(0)
+  expect(first.messages).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(2000)
-  expect(first.messages).toMatchObject([{ parts: [{ kind: 'task' }] }])
+  expect(first.messages).toMatchObject([{}, { parts: [{ kind: 'task' }] }])
 
   talk.conversation = second
   ask('期限？', second)

@@ -6,10 +6,11 @@ import { onOtherUser } from '@/core/sessionLife'
 import { toastError } from '@/core/toasts'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { TASK_PUSHES } from '@/features/conversation/tasks'
-import type { Conversation, ConversationPage, ConversationRules } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, ConversationRules, Part } from '@/features/conversation/types'
 import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
+import { isKeyboardOpen } from '@/platform/keyboard'
 import { pause } from '@/platform/pause'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
@@ -26,15 +27,19 @@ const summaryOf = (answers: SupplementAnswer[]): string =>
       .map(({ question, value }) => `${question.trim()}: ${value.trim()}`),
   ].join('\n')
 
-/** What the agent wants to know in a conversation before it goes on. */
-interface QuestionSet {
+declare module '@/features/conversation/types' {
+  interface Parts {
+    /** What the agent wants to know before it goes on. `type`: that of the push, or what the answers are for. */
+    questions: { type: number; questions: { question: string; options: string[] }[] }
+  }
+}
+
+interface QuestionSet extends Omit<Part<'questions'>, 'kind'> {
   conversation: Conversation
-  type: number
-  questions: { question: string; options: string[] }[]
   save: (body: Parameters<typeof saveLongConversation>[0]) => Promise<string>
 }
 
-/** Questions that wait for the user, the oldest first. */
+/** Questions that are put to the user, the oldest first. */
 const waiting = shallowReactive<QuestionSet[]>([])
 onOtherUser(() => (waiting.length = 0))
 
@@ -43,21 +48,24 @@ const withdraw = (set: QuestionSet) => {
   if (place >= 0) waiting.splice(place, 1)
 }
 
-const ask: ConversationRules['pushes'][number] = ({ type, data }, conversation) => {
+export function openQuestions({ type, questions }: Part<'questions'>, conversation: Conversation): void {
+  const isOpen = waiting.some(
+    set => set.conversation.key === conversation.key && JSON.stringify(set.questions) === JSON.stringify(questions),
+  )
+  if (!isOpen) waiting.push({ conversation, type, questions, save: createOnce({ create: saveLongConversation }) })
+}
+
+/** They also stand below the answer, for whoever closes them, or is writing just then. */
+const ask: ConversationRules['pushes'][number] = ({ type, data, turn }, conversation) => {
   const questions = rowsOf(fieldsOf(data).questions).map(({ question, options }) => ({
     question: textOf(question),
     options: listOf(options).map(option => textOf(option)),
   }))
-  const isKnown = waiting.some(
-    set => set.conversation.key === conversation.key && JSON.stringify(set.questions) === JSON.stringify(questions),
-  )
-  if (questions.length && !isKnown)
-    waiting.push({
-      conversation,
-      type: type === AGENT_SOCKET_TYPES.TURN_QUESTIONS ? type : numberOf(fieldsOf(data).type),
-      questions,
-      save: createOnce({ create: saveLongConversation }),
-    })
+  if (!questions.length) return
+  const isOfTurn = type === AGENT_SOCKET_TYPES.TURN_QUESTIONS
+  const part = { kind: 'questions' as const, type: isOfTurn ? type : numberOf(fieldsOf(data).type), questions }
+  conversation.attach(part, turn)
+  if (!isKeyboardOpen.value) openQuestions(part, conversation)
 }
 
 /** The questions of the agent on an AI page: each conversation has its own. */

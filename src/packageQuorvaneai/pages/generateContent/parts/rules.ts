@@ -15,6 +15,7 @@ import { RESEARCH_CARDS } from '@/features/research/followUps'
 import { WORKFLOW_CARDS } from '@/features/teamwork/cards'
 import { WORKFLOW_PUSHES } from '@/features/teamwork/workflow'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
+import QuestionsCard from '../../../parts/supplement/QuestionsCard.vue'
 
 export const GENERATION_PUSHES: ConversationRules['pushes'] = {
   [AGENT_SOCKET_TYPES.PUSH_CONVERSATION_IMAGE]: mergePushedImages,
@@ -32,6 +33,7 @@ export const GENERATION_CARDS: Cards = {
   ...WORKFLOW_CARDS,
   ...RESEARCH_CARDS,
   offer: OfferCard,
+  questions: QuestionsCard,
   task: PptGeneratingCard,
   order: AiBeanOrderCard,
   quota: QuotaCard,

@@ -5,6 +5,7 @@ import AiBeanOrderCard from '@/features/generation/AiBeanOrderCard.vue'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
 import InvitationCard from '@/features/rewards/InvitationCard.vue'
+import QuestionsCard from '../../../parts/supplement/QuestionsCard.vue'
 import HelpCard from './HelpCard.vue'
 
 export const CARDS: Cards = {
@@ -12,6 +13,7 @@ export const CARDS: Cards = {
   order: AiBeanOrderCard,
   quota: QuotaCard,
   help: HelpCard,
+  questions: QuestionsCard,
   invitation: InvitationCard,
   analysis: later(() => import('@/features/decisions/report/AnalysisCard.vue')),
   company: later(() => import('@/features/companies/talk/CompanyCard.vue')),
