@@ -69,22 +69,25 @@ export const candidateJobOf = (row: Fields): CandidateJob => ({
 const PATH = '/client/candidate'
 const TAKEN = { zero: true, absent: true }
 const get = (path: string, query?: object): Promise<unknown> => httpGet(PATH + path, query, { silent: true })
-const post = async (path: string, body: object, order?: { sets: string; once?: boolean }): Promise<Fields> =>
+const post = async (path: string, body: object, order?: { sets: string }): Promise<Fields> =>
   dataOf(await httpPost(PATH + path, body, { silent: true, accept: TAKEN, ...order }))
 /** Calls a path that takes an empty form. */
 const postEmpty = (path: string, order?: { sets: string }): Promise<unknown> => post(path, new URLSearchParams(), order)
 
 const jobPath = (id: string) => `/jobs/${encodeURIComponent(id)}`
+export const candidateJobRecord = (id: string) => `candidateJob/${id}`
+
 export const listCandidateJobs = async (): Promise<CandidateJob[]> => rowsOf(await get('/jobs')).map(candidateJobOf)
 export const getCandidateJob = async (id: string): Promise<CandidateJob> => candidateJobOf(foundRecord(await get(jobPath(id))))
 /** Answers the id of the new draft. */
 export const createCandidateJob = async (job: Fields): Promise<string> => textOf((await post('/jobs', job)).id)
-export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> =>
-  post(jobPath(id), job, { sets: jobPath(id), once: true })
-export const publishCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/publish`, { sets: jobPath(id) })
-export const pauseCandidateJob = (id: string): Promise<unknown> => postEmpty(`${jobPath(id)}/pause`, { sets: jobPath(id) })
+export const updateCandidateJob = (id: string, job: Fields): Promise<unknown> => post(jobPath(id), job)
+export const publishCandidateJob = (id: string): Promise<unknown> =>
+  postEmpty(`${jobPath(id)}/publish`, { sets: candidateJobRecord(id) })
+export const pauseCandidateJob = (id: string): Promise<unknown> =>
+  postEmpty(`${jobPath(id)}/pause`, { sets: candidateJobRecord(id) })
 export const deleteCandidateJob = (id: string): Promise<unknown> =>
-  httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN, sets: jobPath(id) })
+  httpDelete(PATH + jobPath(id), {}, { silent: true, accept: TAKEN, sets: candidateJobRecord(id) })
 
 /** Somebody whom the AI has found for a job. */
 export interface JobMatchRecord {

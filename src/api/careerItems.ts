@@ -62,7 +62,7 @@ export async function getMarketingItem(): Promise<CareerItem | undefined> {
 
 /** Real ids hold nothing to encode; an id from a link may. */
 const pathOf = (segment: string, id: string) => `/client/career/${segment}/${encodeURIComponent(id)}`
-const settingItem = (id: string) => ({ sets: `item/${id}` })
+export const itemRecord = (id: string) => `item/${id}`
 
 /** The item in full, as the server sends it; each kind has fields of its own. `unasked`: nobody has asked for it yet. */
 export async function getCareerItem(segment: string, id: string, unasked = false): Promise<Fields | undefined> {
@@ -72,12 +72,12 @@ export async function getCareerItem(segment: string, id: string, unasked = false
 
 /** Both resolve with the server's answer; `isOk` with `zero` tells whether it took the item. */
 export const createCareerItem = (segment: string, payload: object) => httpPost(`/client/career/${segment}/`, payload)
-export const editCareerItem = (segment: string, id: string, payload: object) =>
-  httpPost(pathOf(segment, id), payload, { ...settingItem(id), once: true })
+export const editCareerItem = (segment: string, id: string, payload: object) => httpPost(pathOf(segment, id), payload)
 
 /** Puts one's own item on or off the shelf. */
-export const updateCareerItem = (id: string, status: number) => httpPut('/client/career/items', { id, status }, settingItem(id))
-export const deleteCareerItem = (id: string) => httpDelete(pathOf('commons', id), undefined, settingItem(id))
+export const updateCareerItem = (id: string, status: number) =>
+  httpPut('/client/career/items', { id, status }, { sets: itemRecord(id) })
+export const deleteCareerItem = (id: string) => httpDelete(pathOf('commons', id), undefined, { sets: itemRecord(id) })
 
 /** What users do with something published or with a comment on it. Each call turns it on or off. */
 export const INTERACTIONS = { like: 0, dislike: 1, collect: 2, share: 3 } as const

@@ -69,15 +69,21 @@ export const textPage = ({ pageNum, pageSize }: { pageNum: number; pageSize: num
   pageSize: String(pageSize),
 })
 
+export const postRecord = (id: string) => `post/${id}`
+
 /** The user's own posts, on and off the shelf. */
 export const listMyCircleItems = async (page: { pageNum: number; pageSize: number }): Promise<CirclePost[]> =>
   rowsOf(await httpGet('/client/my/noble/circle/item/list', { ...textPage(page), name: '' })).map(circlePostOf)
 
 /** 0 shows the post, 2 takes it off the shelf. */
 export const updateMyCircleItemStatus = (id: string, status: 0 | 2) =>
-  httpPost('/client/my/noble/circle/item/updatestatus', { id, status }, { sets: `post/${id}` })
+  httpPost(
+    '/client/my/noble/circle/item/updatestatus',
+    { id, status },
+    { sets: postRecord(id), stored: async () => ({ status: (await getMyCircleItem(id))?.status }) },
+  )
 export const removeMyCircleItems = (ids: string[]) =>
-  httpPost('/client/my/noble/circle/item/remove', { ids }, { sets: `post/${ids.join()}` })
+  httpPost('/client/my/noble/circle/item/remove', { ids }, { sets: postRecord(ids.join()) })
 
 /** Everybody's posts. */
 export const listCircleItems = async (page: { pageNum: number; pageSize: number }): Promise<CirclePost[]> =>
@@ -114,11 +120,7 @@ export const addCirclePost = (post: PostDraft) =>
     { accept: { flags: true } },
   )
 export const editMyCirclePost = (id: string, post: PostDraft) =>
-  httpPost(
-    '/client/my/noble/circle/item/edit',
-    { id, ...written(post) },
-    { accept: { flags: true }, sets: `post/${id}`, once: true },
-  )
+  httpPost('/client/my/noble/circle/item/edit', { id, ...written(post) }, { accept: { flags: true } })
 
 /** Posts are read and answered by everybody on one path, and by their author on another. */
 const forAllAndAuthor = <Call>(call: (path: string) => Call): [Call, Call] => [

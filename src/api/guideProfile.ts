@@ -18,7 +18,7 @@ export const saveGuideProfile = (profile: { nickName: string; avatarUrl: string 
   httpPost('/client/personal/guide/profile/save', profile, { silent: true, sets: 'guideProfile' })
 
 /** What the user is told about; each text is empty when they passed it over. */
-interface ManualUserTags {
+export interface ManualUserTags {
   userId: string
   industry: string
   /** Province and city, with a comma between. */

@@ -34,10 +34,11 @@ export async function getMineProfileDetail(): Promise<MineProfileDetail> {
   }
 }
 
-const save = (field: string, value: object): Promise<unknown> =>
-  httpPost(`/client/mine/profile/${field}/save`, value, { sets: `profile/${field}` })
+const save = (field: string, value: object, stored?: () => Promise<object>): Promise<unknown> =>
+  httpPost(`/client/mine/profile/${field}/save`, value, { sets: `profile/${field}`, stored })
 
 export const saveMineAvatar = (avatarUrl: string) => save('avatar', { avatarUrl })
-export const saveMineNickname = async (nickName: string) => accepted(await save('nickname', { nickName }), { flags: true })
+export const saveMineNickname = async (nickName: string) =>
+  accepted(await save('nickname', { nickName }, getMineProfileDetail), { flags: true })
 export const saveMineGender = (gender: string) => save('gender', { gender })
 export const saveMineBirthYear = (age: number) => save('birthYear', { birthYear: age })

@@ -29,17 +29,20 @@ export async function getSecretarySettings(): Promise<SecretarySettings> {
   }
 }
 
+const writeSettings = (settings: SecretarySettings) => ({
+  userName: settings.appellation.trim(),
+  userInterests: settings.interest,
+  doPersonalization: settings.preferenceListen,
+  reachoutFrequency: settings.proactiveFrequency,
+})
+
 /** Rejects when the server did not take them. */
-export function putSecretarySettings(settings: SecretarySettings): Promise<unknown> {
-  const body = {
-    userId: session.accountId,
-    userName: settings.appellation.trim(),
-    userInterests: settings.interest,
-    doPersonalization: settings.preferenceListen,
-    reachoutFrequency: settings.proactiveFrequency,
-  }
-  return httpPut('/heartbeat/settings', body, { accept: true, sets: 'secretary' })
-}
+export const putSecretarySettings = (settings: SecretarySettings): Promise<unknown> =>
+  httpPut(
+    '/heartbeat/settings',
+    { userId: session.accountId, ...writeSettings(settings) },
+    { accept: true, sets: 'secretary', stored: async () => writeSettings(await getSecretarySettings()) },
+  )
 
 /** Asks whether the secretary has something to say now. Resolves with its words, which its talk then holds; else empty. */
 export async function sendProactiveMessage(): Promise<string> {

@@ -8,7 +8,7 @@ import {
 } from '@/core/bootGate'
 import { entryPage, goHomeTab, HOME_PAGE, LOADING_ROUTE, LONG_CONVERSATION_PAGE, redirectToLogin } from '@/core/navigation'
 import { isOnboardingDue } from '@/core/onboarding'
-import { isLoggedIn } from '@/core/session'
+import { isLoggedIn, ownKey } from '@/core/session'
 import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
 import { isBindingPhone } from '@/features/signIn/phoneBinding'
@@ -58,6 +58,7 @@ export const settlePayments = (): Promise<void> =>
 export const sendUnsent = (): Promise<void> =>
   workBehind(async () => {
     if (storage.get('kept:unsentMessages')) await import('@/features/chats/outbox')
+    if (storage.get(ownKey('unsentTags'))) void (await import('@/features/identity/userTags')).sendUserTags()
     if (storage.get('kept:unsavedPhotoSets')) (await import('@/features/companies/creditFile/photoSet')).sendUnsavedPhotos()
   })
 

@@ -19,17 +19,17 @@ const nothing = async () => undefined
 
 test('of several changes that wait, each waits for the one before it', async () => {
   const { log, work } = watchWork()
-  for (const name of ['first', 'second', 'third']) void inOrder('a record', work(name), nothing)
+  for (const name of ['first', 'second', 'third']) void inOrder('a record', work(name))
   await vi.advanceTimersByTimeAsync(3000)
   expect(log).toEqual(['first', 'first ended', 'second', 'second ended', 'third', 'third ended'])
 })
 
 test('a change waits while it is looked whether a lost one has come over the one before', async () => {
   const { log, work } = watchWork()
-  inOrder('a record', () => Promise.reject(new Error('no answer')), nothing).catch(nothing)
-  void inOrder('a record', work('second'), work('look'))
+  inOrder('a record', () => Promise.reject(new Error('no answer'))).catch(nothing)
+  void inOrder('a record', work('second'), { putRight: work('look') })
   await vi.advanceTimersByTimeAsync(10_500)
-  void inOrder('a record', work('third'), nothing)
+  void inOrder('a record', work('third'))
   await vi.advanceTimersByTimeAsync(2000)
   expect(log).toEqual(['second', 'second ended', 'look', 'look ended', 'third', 'third ended'])
 })
@@ -49,10 +49,10 @@ test('the last that was taken is sent again, though the server has refused anoth
 
 test('what waits for its form and for its record waits only once', async () => {
   const { log, work } = watchWork()
-  const save = (send: () => Promise<unknown>) => inOrder('a form', () => inOrder('its record', send), nothing)
+  const save = (send: () => Promise<unknown>) => inOrder('a form', () => inOrder('its record', send), { putRight: nothing })
   void save(() => new Promise(() => undefined))
   void save(work('second'))
-  await vi.advanceTimersByTimeAsync(9900)
+  await vi.advanceTimersByTimeAsync(2900)
   expect(log).toEqual([])
   await vi.advanceTimersByTimeAsync(100)
   expect(log).toEqual(['second'])

@@ -3,69 +3,91 @@ import { isAnswered } from './answer'
 import { forThisAccount } from './asker'
 import { session } from './session'
 
-/** Nobody waits for a change that has been out for longer. Where its line has broken, no server is at work on it longer than that. */
-const PATIENCE_MS = 10_000
+/** Nobody waits longer for the change before theirs: where both are out at once, they are put right later. */
+const TURN_MS = 3_000
+/** For so long the server may still get a change whose line has broken. */
+const STRAY_MS = 10_000
 
-/** The changes of one thing, until none can reach it any more. */
+type Said = object | undefined
+
+interface Order {
+  /** What it changes of the record, where several buttons and forms change different things: of each, the newest change has to stand. */
+  part?: string
+  /** Looks whether the change still stands, and mends it; `others` is what else has been sent. Without it, it is sent once more. */
+  putRight?: (others: readonly Said[]) => Promise<unknown>
+  /** What it sends. Two changes that send the same do no harm to each other. */
+  says?: Said
+}
+
+/** The changes of one record, until none of them can reach it any more. */
 interface Line {
-  count: number
-  /** Resolves when the next one may go out. */
-  isFree?: Promise<void>
-  /** What has gone out and may still arrive. */
-  out: { says: unknown }[]
-  /** Sends the last again, over which an older one may come. */
-  putRight?: () => Promise<unknown>
+  open: number
+  /** Resolves when the next may go out. */
+  turn?: Promise<void>
+  /** What has gone out, and what of that may yet arrive. */
+  said: Said[]
+  out: { says: Said }[]
+  /** Several were out at once: any of them may have come over any other. */
+  isMixed?: true
+  /** For each part of the record, what puts its newest change right. */
+  newest: Map<string, () => Promise<unknown>>
 }
 
 const lines = new Map<string, Line>()
 
 /**
- * Sends the account's changes of one thing one after the other, so that the newest wins. An earlier one that the user has given up, or
- * whose line has broken, may still reach the server after it: then `putRight` follows, as a change in the same order. Without it, the
- * newest is sent once more. `says`: what tells a change from one that comes to the same, and so does no harm.
+ * Sends the account's changes of one record, such as "item/5", one after the other, so that the newest wins. An earlier one that the
+ * user has given up, or whose line has broken, may still reach the server after it: then the newest is put right.
  */
 export async function inOrder<T>(
-  thing: string,
+  record: string,
   send: () => Promise<T>,
-  putRight: () => Promise<unknown> = send,
-  says: unknown = send,
+  { part = '', putRight = send, says }: Order = {},
 ): Promise<T> {
   const checkAccount = forThisAccount()
-  const key = `${session.accountId}/${thing}`
-  const line: Line = lines.get(key) ?? { count: 0, out: [] }
+  const key = `${session.accountId}/${record}`
+  const line: Line = lines.get(key) ?? { open: 0, said: [], out: [], newest: new Map() }
   lines.set(key, line)
-  const { isFree } = line
+  line.open++
+  const ownTurn = line.turn
   let giveWay = () => {}
-  line.isFree = new Promise(resolve => (giveWay = resolve))
-  line.count++
+  line.turn = new Promise(resolve => (giveWay = resolve))
 
-  const own = { says }
+  const change = { says }
+  /** From now on it cannot reach the server. */
   function end() {
-    line.out = line.out.filter(change => change !== own)
-    if (--line.count) return
+    line.out = line.out.filter(other => other !== change)
+    if (--line.open) return
     lines.delete(key)
+    if (!line.isMixed) return
     // The user has long gone on.
-    if (line.putRight) inOrder(thing, line.putRight).catch(() => undefined)
+    for (const [part, putRight] of line.newest) inOrder(record, putRight, { part }).catch(() => undefined)
   }
 
-  let before: Line['putRight']
-  let correct: Line['putRight']
+  const isOther = (said: Said) => !says || JSON.stringify(said) !== JSON.stringify(says)
+  const putOwnRight = async () => (checkAccount(), putRight(line.said.filter(isOther)))
+  let before: (() => Promise<unknown>) | undefined
   try {
-    if (isFree) await isFree
+    if (ownTurn) await ownTurn
     checkAccount()
-    const isOvertaken = line.out.some(change => change.says !== says)
-    line.out.push(own)
-    before = line.putRight
-    line.putRight = correct = isOvertaken ? async () => (checkAccount(), putRight()) : undefined
-    void pause(PATIENCE_MS).then(giveWay)
+    if (line.out.some(other => isOther(other.says))) line.isMixed = true
+    line.out.push(change)
+    line.said.push(says)
+    before = line.newest.get(part)
+    line.newest.delete(part)
+    line.newest.set(part, putOwnRight)
+    void pause(TURN_MS).then(giveWay)
     const answer = await send()
     end()
     return answer
   } catch (failure) {
     const isRefused = isAnswered(failure)
-    if (line.putRight === correct) line.putRight = isRefused ? before : undefined
+    if (line.newest.get(part) === putOwnRight) {
+      if (isRefused && before) line.newest.set(part, before)
+      else line.newest.delete(part)
+    }
     if (isRefused) end()
-    else void pause(PATIENCE_MS).then(end)
+    else void pause(STRAY_MS).then(end)
     throw failure
   } finally {
     giveWay()

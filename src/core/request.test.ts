@@ -218,15 +218,20 @@ describe('what sets a record', () => {
     expect(stored).toEqual(['合同'])
   })
 
-  test('is left as others have changed it since, where a form puts it right', async () => {
+  test.each([
+    ['合同2026', '合同2027'],
+    ['别人起的名', '别人起的名'],
+  ])('is read again where that is possible: %s, which came since, becomes %s', async (came, stays) => {
     const { stored, heal } = playServer()
     heal()
     vi.mocked(sendHttp).mockRejectedValueOnce(new TransportError('request:fail timeout'))
-    const edit = (name: string) => httpPost('/folder', { name }, { sets: 'folder/1', once: true })
+    const edit = (name: string) =>
+      httpPost('/folder', { id: 1, name }, { sets: 'folder/1', stored: async () => ({ name: stored.at(-1) }) })
     await edit('合同2026').catch(() => undefined)
     await edit('合同2027')
+    stored.push(came)
     await vi.advanceTimersByTimeAsync(60_000)
-    expect(stored).toEqual(['合同2027'])
+    expect(stored.at(-1)).toBe(stays)
   })
 
   test('waits for the one before it, but not for long, and for no other record', async () => {
@@ -235,9 +240,9 @@ describe('what sets a record', () => {
     heal()
     void rename('二')
     void rename('别的', 'folder/2')
-    await vi.advanceTimersByTimeAsync(9000)
+    await vi.advanceTimersByTimeAsync(2900)
     expect(stored).toEqual(['别的'])
-    await vi.advanceTimersByTimeAsync(1000)
+    await vi.advanceTimersByTimeAsync(100)
     expect(stored).toEqual(['别的', '二'])
     held[0]!()
     await vi.advanceTimersByTimeAsync(0)

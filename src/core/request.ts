@@ -17,7 +17,7 @@ export const REQUEST_TIMEOUT_MS = 1_800_000
 /** What only reads or sets something has its answer by then, or gets none: nothing waits for it for ever. */
 const QUICK_TIMEOUT_MS = 120_000
 
-interface RequestOptions {
+export interface RequestOptions {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   /** Query of a GET, body of the others: `URLSearchParams` travel as a form, everything else as JSON. */
@@ -30,11 +30,8 @@ interface RequestOptions {
    * `inOrder`. It may go out twice, so it is not for what adds something or turns it on and off.
    */
   sets?: string
-  /**
-   * It waits for its turn, and goes out once: a form that reads the record again puts it right. As it stands, it would take back what
-   * others have changed since.
-   */
-  once?: boolean
+  /** Reads what stands there, under the names in `data`: it goes out again only over an older change, not over what others have set. */
+  stored?: () => Promise<object>
   /** Sends the request without the session. */
   skipAuth?: boolean
   /** What tells of success, `true` for a `code` of 200 alone. Any other answer is a refusal too. */
@@ -176,15 +173,24 @@ async function ask({ accept, silent, unasked, ...options }: RequestOptions): Pro
  * another HTTP status, or with a `TransportError` when no answer came.
  */
 export function request(options: RequestOptions): Promise<unknown> {
-  const { sets, once, method, url, data } = options
+  const { sets, stored, method, url, data = {} } = options
   if (!sets) return ask(options)
   const checkAsker = forThisIdentity()
-  const set = (again: Partial<RequestOptions>) => async () => {
+  const set = async (again?: Partial<RequestOptions>) => {
     checkAsker()
     return ask({ ...options, ...again })
   }
-  const says = [method, url, data instanceof URLSearchParams ? data : JSON.stringify(data)].join()
-  return inOrder(sets, set({}), once ? async () => undefined : set({ unasked: true }), says)
+  async function putRight(others: readonly unknown[]) {
+    checkAsker()
+    const now = fieldsOf(await stored?.())
+    const stands = (said: unknown) =>
+      Object.entries(fieldsOf(fieldsOf(said).data)).every(
+        ([name, value]) => !(name in now) || textOf(now[name]) === textOf(value),
+      )
+    if (others.some(stands)) await set({ unasked: true })
+  }
+  const sent = data instanceof URLSearchParams ? Object.fromEntries(data) : data
+  return inOrder(sets, set, { part: [method, url, ...Object.keys(sent)].join(), putRight, says: { method, url, data: sent } })
 }
 
 const sender =

@@ -14,7 +14,7 @@ const postToIm = (path: string, body: object, sets?: string): Promise<Fields> =>
 const toPeer = (toAccount: string, text = '1') => ({ fromAccount: ownImUserId(), toAccount, msg: text })
 
 export const getFriendList = async (): Promise<Person[]> =>
-  rowsOf(await getFromIm('friendget', { id: ownImUserId() }, { zero: true, absent: true })).map(readPerson)
+  rowsOf(await getFromIm('friendget', { id: ownImUserId() }, { accept: { zero: true, absent: true } })).map(readPerson)
 
 export const deleteFriend = (userId: string): Promise<Fields> => postToIm('frienddelete', toPeer(userId))
 
@@ -124,7 +124,7 @@ export interface FriendCard {
 }
 
 export async function getFriendCardDetail(targetUserId: string): Promise<FriendCard> {
-  const data = dataOf(await getFromIm('friend/card/detail', { targetUserId }, true))
+  const data = dataOf(await getFromIm('friend/card/detail', { targetUserId }, { accept: true }))
   const { name, avatar, remark } = readPerson(data)
   const isShown = data.cardSharedToMe === true && isRecord(data.contactCard)
   return {

@@ -1,19 +1,19 @@
 import { dataOf, fieldsOf, firstOf, isRecord, rowsOf, textOf, type Fields } from '@/core/answer'
 import { ownImUserId } from '@/core/ownIds'
-import { changed, getFromIm } from './requests'
+import { changed, getFromIm, type ImOptions } from './requests'
 import { bareGroupId, readGroup, readMember, type Group, type GroupMember } from './records'
 
 /** Everything about groups travels in the address, changes too. */
-const askOf = (groupId: string, path: string, query?: object, sets?: string): Promise<unknown> =>
-  getFromIm(`group/${path}`, { groupId: bareGroupId(groupId), ...query }, undefined, sets)
+const askOf = (groupId: string, path: string, query?: object, options?: ImOptions): Promise<unknown> =>
+  getFromIm(`group/${path}`, { groupId: bareGroupId(groupId), ...query }, options)
 const change = (
   path: string,
   { groupId, ...query }: { groupId: string; [name: string]: unknown },
-  sets?: string,
-): Promise<Fields> => changed(askOf(groupId, path, query, sets))
+  options?: ImOptions,
+): Promise<Fields> => changed(askOf(groupId, path, query, options))
 
 export async function getUserGroupList(): Promise<Group[]> {
-  return rowsOf(await getFromIm('group/list', { userId: ownImUserId() }, { zero: true, absent: true })).map(readGroup)
+  return rowsOf(await getFromIm('group/list', { userId: ownImUserId() }, { accept: { zero: true, absent: true } })).map(readGroup)
 }
 
 /** `members` is empty where the server leaves them to the chat service. */
@@ -31,7 +31,9 @@ export async function getGroupInfo(groupId: string): Promise<{ group: Group; mem
 /** Sends only what changes. */
 export function updateGroupInfo(groupId: string, info: { faceUrl?: string; nickname?: string; notification?: string }) {
   const changes = Object.fromEntries(Object.entries(info).filter(([, value]) => value))
-  return change('info/update', { groupId, ...changes }, `group/${groupId}/${Object.keys(changes).join()}`)
+  const name = async () => ({ nickname: (await getGroupInfo(groupId)).group.name })
+  const sets = `group/${groupId}/${Object.keys(changes).join()}`
+  return change('info/update', { groupId, ...changes }, { sets, stored: info.nickname ? name : undefined })
 }
 
 /** Resolves with the id of the new group. */
@@ -47,9 +49,9 @@ export const deleteGroupMember = (groupId: string, memberIds: string[]): Promise
   change('member/delete', { groupId, memberIds: memberIds.join(',') })
 
 export const setGroupAdmin = (groupId: string, userId: string): Promise<Fields> =>
-  change('admin', { groupId, userId }, `group/${groupId}/admin/${userId}`)
+  change('admin', { groupId, userId }, { sets: `group/${groupId}/admin/${userId}` })
 export const deleteGroupAdmin = (groupId: string, userId: string): Promise<Fields> =>
-  change('admin/delete', { groupId, userId }, `group/${groupId}/admin/${userId}`)
+  change('admin/delete', { groupId, userId }, { sets: `group/${groupId}/admin/${userId}` })
 export const transferGroupOwner = (groupId: string, userId: string): Promise<Fields> =>
   change('owner/transfer', { groupId, userId })
 

@@ -2,7 +2,8 @@ import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { isAnswered } from '@/core/answer'
 import { confirmAgain } from '@/core/createOnce'
 import { inOrder } from '@/core/inOrder'
-import { askBeforeLosing, changesIn } from '@/core/leaving'
+import { changesIn } from '@/core/changes'
+import { askBeforeLosing } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
@@ -19,6 +20,11 @@ export interface FormRules<Values extends object> {
    * user has changed is laid over what others have stored meanwhile.
    */
   load?: () => Promise<Partial<Values>>
+  /**
+   * The record that it changes, such as "item/5", where other pages or buttons change it too: calls of `api/` name it in the same way.
+   * The one that saves this form names none, as the form keeps the order.
+   */
+  sets?: string
   /** Names of lists in which others may add and remove entries meanwhile. */
   lists?: (keyof Values & string)[]
   /** What is sent stands for itself, as an application does. What was loaded only helps to fill it in. */
@@ -40,10 +46,16 @@ type Send<Values> = (values: Values, stopped: AbortSignal) => Promise<unknown>
 
 /** A record that the user fills in or changes: loaded, checked, saved once, and left. `FormPage` shows it. */
 export function useForm<Values extends object>(rules: FormRules<Values>) {
-  const { values, load, lists, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
   const page = usePage()
+  /** The same, whoever opens the form again. */
+  const address = JSON.stringify([page.route, page.query])
+  const { load, sets = address, lists, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
+  const values = reactive(rules.values) as Values
+  const changes = changesIn(values, lists)
+  // What is changed comes from the server again.
+  const kept = load ? undefined : keepForm(address, values, changes.isChanged)
+
   let isOpen = true
-  let isAsking = false
   onScopeDispose(() => (isOpen = false))
 
   let loads = 0
@@ -55,7 +67,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       // The user may have asked again, and be writing by now.
       if (own <= filledBy) return true
       filledBy = loads
-      Object.assign(form.values, stored)
+      Object.assign(values, stored)
       changes.keep()
       return true
     } catch (error) {
@@ -63,12 +75,24 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       throw error
     }
   })
+  if (load) void loading.run()
+  else loading.data = true
 
-  /** Something has left the phone, and nobody knows what has become of it. */
+  /** It has left the phone, and nobody knows what has become of it. */
   let mayBeDone = false
+  /** That was so when the app was closed: the user decides whether it goes out again. */
+  let asksFirst = kept?.wasSent
 
-  /** The same record, whoever opens its form again. */
-  const record = JSON.stringify([page.route, page.query])
+  async function sendValues(send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
+    if (asksFirst) {
+      await confirmAgain()
+      stopped.throwIfAborted()
+      asksFirst = false
+    }
+    mayBeDone ||= isOnline()
+    kept?.markSent(mayBeDone)
+    return changes.send(() => send(values, stopped))
+  }
 
   /** Lays the user's changes over what the server holds by now, and sends it. */
   async function sendChanges(load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
@@ -78,19 +102,19 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       // The user may be writing on.
       stopped.throwIfAborted()
       changes.follow(stored)
-      own = JSON.parse(JSON.stringify(changes.changed()))
-      return send(form.values, stopped)
+      own = changes.changed()
+      return sendValues(send, stopped)
     }
     async function putRight() {
       const stored = await load()
       const isThere = ([name, value]: [string, unknown]) => JSON.stringify(stored[name as keyof Values]) === JSON.stringify(value)
-      if (!Object.entries(own).every(isThere)) await send({ ...form.values, ...stored, ...own }, new AbortController().signal)
+      if (!Object.entries(own).every(isThere)) await send({ ...values, ...stored, ...own }, new AbortController().signal)
     }
-    return inOrder(record, sendNewest, putRight)
+    return inOrder(sets, sendNewest, { part: address, putRight })
   }
 
   const form = shallowReactive({
-    values: reactive(values) as Values,
+    values,
     /** Its `data` is true once there is something to edit. */
     loading,
     saving: false,
@@ -109,34 +133,21 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         if (loading.failed) void loading.run()
         return false
       }
-      const problem = form.isUploading() ? { text: '请等待文件上传完成' } : check?.(form.values)
+      const problem = form.isUploading() ? { text: '请等待文件上传完成' } : check?.(values)
       if (problem) {
         showToast(problem.text)
         if (problem.name) form.showField(problem.name)
         return false
       }
-      let sent: ReturnType<typeof changes.sent> | undefined
-      form.saving = true
-      const sendNoted: Send<Values> = async (held, stopped) => {
-        if (wasSent) {
-          await confirmAgain()
-          stopped.throwIfAborted()
-          wasSent = false
-        }
-        sent = changes.sent()
-        mayBeDone ||= isOnline()
-        kept?.markSent(mayBeDone)
-        return send(held, stopped)
-      }
       const work = async (stopped: AbortSignal) => {
-        await (load && !standsAlone ? sendChanges(load, sendNoted, stopped) : sendNoted(form.values, stopped))
+        await (load && !standsAlone ? sendChanges(load, send, stopped) : sendValues(send, stopped))
         return true
       }
+      form.saving = true
       try {
         if (!(await whileSending(work, during))) return false
         form.saved = !staysOpen
         mayBeDone = false
-        changes.keep(sent)
         kept?.forget()
         if (done) showToast({ text: done, kind: 'success' })
         return true
@@ -150,16 +161,11 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       }
     },
   })
-  const changes = changesIn(form.values, lists)
-  // What is changed comes from the server again.
-  const kept = load ? undefined : keepForm(record, form.values, changes.isChanged)
-  let wasSent = kept?.wasSent
-  if (load) void loading.run()
-  else loading.data = true
 
   const holdsAny = () => changes.isChanged() || form.isUploading()
   if (askBeforeLeaving) page.hasDraft = holdsAny
   else askBeforeLosing(holdsAny)
+  let isAsking = false
   onBackPress(() => {
     if (isAsking) return true
     if (form.saved || !askBeforeLeaving) return false

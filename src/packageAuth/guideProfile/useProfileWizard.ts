@@ -1,11 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
-import { generateNickname, saveGuideProfile, saveManualUserTags } from '@/api/guideProfile'
+import { generateNickname, saveGuideProfile } from '@/api/guideProfile'
 import { accepted, fieldsOf, listOf, numberOf } from '@/core/answer'
 import { askBeforeLosing } from '@/core/leaving'
 import { closeWizard, storedWizard, storeWizard } from '@/core/profileWizard'
 import { runAction } from '@/core/runAction'
 import { session } from '@/core/session'
 import { useAction } from '@/core/useAction'
+import { sendUserTags } from '@/features/identity/userTags'
 import { showToast } from '@/platform/feedback'
 import { GUIDE_AVATAR_PRESETS } from './choices'
 
@@ -63,10 +64,7 @@ export function useProfileWizard() {
     const { nickName, avatarUrl, industry, city, identity, goals } = answers
     const send = async () => {
       accepted(await saveGuideProfile({ nickName: nickName.trim(), avatarUrl }), { flags: true })
-      // The tags only help to recommend: nobody waits for them.
-      saveManualUserTags({ userId: session.accountId, industry, city, identity, currentGoal: goals.join(',') }).catch(
-        () => undefined,
-      )
+      void sendUserTags({ userId: session.accountId, industry, city, identity, currentGoal: goals.join(',') })
       closeWizard()
     }
     saved.value = await runAction(send, { during: '保存中...', failed: '保存失败，请重试' })

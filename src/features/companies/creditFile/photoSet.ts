@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { deleteEnterpriseImage, getCompanyPhotos, saveEnterpriseImage } from '@/api/credit'
 import { inOrder } from '@/core/inOrder'
-import { joinedList } from '@/core/leaving'
+import { joinedList } from '@/core/changes'
 import { session } from '@/core/session'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
@@ -76,7 +76,7 @@ export function usePhotoSet(esId: string) {
 
   async function storeInTime(): Promise<void> {
     const stopping = new AbortController()
-    const storing = inOrder(`creditFile/${esId}/photos`, () => store(stopping.signal), putRight)
+    const storing = inOrder(`creditFile/${esId}/photos`, () => store(stopping.signal), { putRight })
     await within(PATIENCE_MS, storing).finally(() => stopping.abort())
   }
 

@@ -10,6 +10,8 @@ import { isList, type RecordModule } from './modules'
  */
 export type StoreRecord = (values: Values, changes: Values, stopped?: AbortSignal) => Promise<unknown>
 
+export const creditRecord = (esId: string, module: RecordModule, id: string) => `creditFile/${esId}/${module.title}/${id}`
+
 /** What differs from `original`, under its names. */
 export const changesOf = (values: Values, original: Values): Values =>
   Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(original[name])))
@@ -29,7 +31,7 @@ export function recordStore(module: RecordModule, esId: string, id: string): Sto
       const record = writeValues(fields, { ...initialValues(fields), ...readValues(fields, stored ?? {}), ...changes })
       return id ? records.update(id, record) : records.create(esId, record)
     }
-    return inOrder(`creditFile/${esId}/${module.title}/${id}`, () => send(stopped), send)
+    return inOrder(creditRecord(esId, module, id), () => send(stopped), { putRight: () => send() })
   }
   // The one record of a company has no id, and replaces what was there.
   if (id || !isList(module)) return (_, changes, stopped) => change(id, changes, stopped)

@@ -1,23 +1,21 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
 import { isAnswered, textOf, type Fields } from '@/core/answer'
+import { changesIn } from '@/core/changes'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
 import { isList, type RecordModule } from './modules'
-import { changesOf, recordStore, type StoreRecord } from './recordStore'
+import { recordStore, type StoreRecord } from './recordStore'
 
 /** A record while it is edited. */
 interface RecordRow {
   readonly key: number
   /** Empty as long as the server has none. */
   readonly id: string
-  values: Values
-  /** What the values were before. */
-  original: Values
-  /** As it was last sent, until its answer has come: the server may have that. */
-  sent?: Values
+  readonly values: Values
+  readonly changes: ReturnType<typeof changesIn<Values>>
   readonly store: StoreRecord
 }
 
@@ -37,15 +35,11 @@ let nextKey = 1
 export function useRecordEditor(module: RecordModule, esId: string) {
   const { fields, records } = module
   const rowOf = (record: Fields = {}): RecordRow => {
-    const values = { ...initialValues(fields), ...readValues(fields, record) }
+    const values = reactive({ ...initialValues(fields), ...readValues(fields, record) })
     const id = textOf(record.id)
-    return { key: nextKey++, id, values, original: { ...values }, store: recordStore(module, esId, id) }
+    return { key: nextKey++, id, values, changes: changesIn(values), store: recordStore(module, esId, id) }
   }
-  const unsavedIn = ({ values, original, sent = original }: RecordRow) => ({
-    ...changesOf(values, original),
-    ...changesOf(values, sent),
-  })
-  const isChanged = (row: RecordRow) => Object.keys(unsavedIn(row)).length > 0
+  const isChanged = ({ changes }: RecordRow) => Object.keys(changes.changed()).length > 0
   const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
   const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
@@ -54,16 +48,25 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     const stored = (await records.list(esId)).map(rowOf)
     const own = new Set(list.data)
     const rows = stored.map(row => {
-      const isMine = ({ id, original, sent = original }: RecordRow) =>
-        id || !isList(module) ? id === row.id : textIn(sent) === textIn(row.values)
+      // A new one may be there, though its answer was lost.
+      const isMine = ({ id, changes }: RecordRow) =>
+        id || !isList(module) ? id === row.id : changes.held().some(values => textIn(values) === textIn(row.values))
       const mine = [...own].find(isMine)
       if (!mine) return row
       own.delete(mine)
-      return { ...row, key: mine.key, values: { ...row.values, ...unsavedIn(mine) } }
+      mine.changes.follow(row.values)
+      return { ...mine, id: row.id, store: row.store }
     })
-    const unsaved = [...own].filter(row => isList(module) && isChanged(row))
-    // What the user is writing outlives the record that a colleague has deleted.
-    rows.push(...unsaved.map(row => (row.id ? { ...rowOf(), key: row.key, values: row.values } : row)))
+    for (const row of own) {
+      if (!isList(module) || !isChanged(row)) continue
+      if (!row.id) rows.push(row)
+      // What the user is writing outlives the record that a colleague has deleted.
+      else {
+        const anew = rowOf()
+        Object.assign(anew.values, row.values)
+        rows.push({ ...anew, key: row.key })
+      }
+    }
     return reactive(rows.length ? rows : [rowOf()])
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
@@ -77,16 +80,10 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     for (const row of left) {
       if (stopped.aborted) break
       if (findProblem(fields, row.values)) continue
-      const sent = { ...row.values }
-      const changes = unsavedIn(row)
-      const sentBefore = row.sent
-      row.sent = sent
       try {
-        answer = await row.store(sent, changes, stopped)
-        Object.assign(row, { original: sent, sent: undefined })
+        answer = await row.changes.send(() => row.store({ ...row.values }, row.changes.changed(), stopped))
         left.delete(row)
       } catch (error) {
-        if (isAnswered(error)) row.sent = sentBefore
         failure ??= error
       }
     }
@@ -107,7 +104,8 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     holdsUnsaved: (): boolean => editor.isChanged() || editor.isUploading(),
 
     /** What the server has, as long as that is known. */
-    stored: (): Values[] | undefined => list.data?.filter(({ id }) => id || !isList(module)).map(({ original }) => original),
+    stored: (): Values[] | undefined =>
+      list.data?.filter(({ id }) => id || !isList(module)).map(({ changes }) => changes.stored()),
 
     add(): void {
       list.data?.push(rowOf())
@@ -116,7 +114,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
     async remove({ key }: RecordRow): Promise<void> {
       const find = () => list.data!.find(row => row.key === key)
       // The server may have it already, and the list tells under which id.
-      if (!find()?.id && (find()?.sent || list.failed)) {
+      if (!find()?.id && ((find()?.changes.held().length ?? 0) > 1 || list.failed)) {
         await list.run()
         if (list.failed) return
       }

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems } from '@/api/careerItems'
+import { createCareerItem, editCareerItem, getCareerItem, getOwnCareerItems, itemRecord } from '@/api/careerItems'
 import {
   accepted,
   dataOf,
@@ -101,6 +101,7 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
 
   const form = useForm({
     values,
+    sets: itemRecord(id),
     load: isEditMode ? loadItemForEdit : undefined,
     check: held => findProblem(fields, held),
     askBeforeLeaving: isEditMode ? undefined : askDraftOnBack,

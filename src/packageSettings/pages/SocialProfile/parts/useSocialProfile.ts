@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
 import { inOrder } from '@/core/inOrder'
-import { changesIn } from '@/core/leaving'
+import { changesIn } from '@/core/changes'
 import { ownKey } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { buildHeroMedia } from '@/features/people/personProfile'
@@ -74,12 +74,11 @@ export function useSocialProfile() {
     const sendNewest = async () => {
       await profile.run()
       if (profile.failed || stopped.aborted) throw { message: profile.reason }
-      const [changed, values, sent] = [draft.changed(), { ...draft.values }, draft.sent()]
+      const [changed, values] = [draft.changed(), { ...draft.values }]
       sendAgain = () => send(values, changed)
-      await sendAgain()
-      draft.keep(sent)
+      await draft.send(sendAgain)
     }
-    await inOrder('socialProfile', sendNewest, () => sendAgain())
+    await inOrder('socialProfile', sendNewest, { putRight: () => sendAgain() })
   }
 
   const digitalHuman = useLoad(async () => {

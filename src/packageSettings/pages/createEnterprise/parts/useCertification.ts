@@ -13,7 +13,7 @@ import {
 } from '@/api/enterpriseGuide'
 import { answerMessage, textFields } from '@/core/answer'
 import { resolveAssetUrl } from '@/core/assets'
-import { changesIn } from '@/core/leaving'
+import { changesIn } from '@/core/changes'
 import { runAction } from '@/core/runAction'
 import { toastSuccess } from '@/core/toasts'
 import { certifyOnce } from '@/features/companies/joining/certifyOnce'

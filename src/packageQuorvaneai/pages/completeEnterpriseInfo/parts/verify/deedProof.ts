@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
 import { splitTexts, textOf, type Fields } from '@/core/answer'
+import { changesIn } from '@/core/changes'
 import { toastError } from '@/core/toasts'
 import { RECORD_MODULES } from '@/features/companies/creditFile/modules'
-import { changesOf, recordStore } from '@/features/companies/creditFile/recordStore'
+import { recordStore } from '@/features/companies/creditFile/recordStore'
 import { showToast } from '@/platform/feedback'
 
 interface Proof {
@@ -11,10 +12,10 @@ interface Proof {
 }
 
 /** What proves a deed of a company: files, and reports of it. */
-export interface DeedProof extends Proof {
+export interface DeedProof extends Readonly<Proof> {
   readonly name: string
   /** What the server has. */
-  stored: Proof
+  readonly stored: () => Proof
   /** Being typed. */
   link: string
   /** The server has not taken the last change. */
@@ -25,30 +26,27 @@ export interface DeedProof extends Proof {
   addLink(): Promise<void>
 }
 
-/** As values of the deed. Addresses are stored as one text, with blanks between them. */
-const valuesOf = ({ files, links }: Proof) => ({ materialUrls: files, reportLink: links.join(' ') })
+/** As fields of the deed. Addresses are stored as one text, with blanks between them. */
+const fieldsIn = ({ files, links }: Partial<Proof>): Fields => ({
+  ...(files && { materialUrls: files }),
+  ...(links && { reportLink: links.join(' ') }),
+})
 
 export function useDeedProof(esId: string, deed: Fields): DeedProof {
   const store = recordStore(RECORD_MODULES.deed, esId, textOf(deed.id))
-  const given: Proof = { files: splitTexts(deed.materialUrls), links: textOf(deed.reportLink).split(/\s+/).filter(Boolean) }
+  const given: Proof = reactive({
+    files: splitTexts(deed.materialUrls),
+    links: textOf(deed.reportLink).split(/\s+/).filter(Boolean),
+  })
+  const changes = changesIn(given)
   let saving: Promise<void> | undefined
-  /** Where the answer was lost, the server may have this in place of what is `stored`. */
-  let sent = given
-
-  const changesSince = (before: Proof) => changesOf(valuesOf(proof), valuesOf(before))
-  const changes = () => ({ ...changesSince(proof.stored), ...changesSince(sent) })
-  const isStored = () => !Object.keys(changes()).length
 
   async function saveAll() {
     proof.isUnsaved = false
-    if (isStored()) return
+    if (!changes.isChanged()) return
     try {
-      while (!isStored()) {
-        const changed = changes()
-        sent = { files: proof.files, links: proof.links }
-        await store({}, changed)
-        proof.stored = sent
-      }
+      // The user may add something meanwhile.
+      while (changes.isChanged()) await changes.send(() => store({}, fieldsIn(changes.changed())))
       showToast({ text: '佐证已保存', kind: 'success' })
     } catch (error) {
       toastError(error, '保存失败，请重试')
@@ -57,19 +55,24 @@ export function useDeedProof(esId: string, deed: Fields): DeedProof {
   }
 
   const proof: DeedProof = reactive({
-    ...given,
+    get files() {
+      return given.files
+    },
+    get links() {
+      return given.links
+    },
     name: textOf(deed.name),
-    stored: given,
+    stored: changes.stored,
     link: '',
     isUnsaved: false,
     save(changed) {
-      Object.assign(proof, changed)
+      Object.assign(given, changed)
       return (saving ??= saveAll().finally(() => (saving = undefined)))
     },
     addLink() {
       const address = proof.link.trim()
       proof.link = ''
-      return proof.save({ links: [...new Set([...proof.links, address])] })
+      return proof.save({ links: [...new Set([...given.links, address])] })
     },
   })
   return proof

@@ -88,11 +88,13 @@ interface CreditChangeLogEntry {
 }
 
 /** Whose share has changed. */
-export const buildShareholderChangeLog = (rows: readonly { values: Fields; original: Fields }[]): CreditChangeLogEntry[] =>
+export const buildShareholderChangeLog = (
+  rows: readonly { values: Fields; changes: { stored: () => Fields } }[],
+): CreditChangeLogEntry[] =>
   rows
-    .map(({ values, original }) => ({
+    .map(({ values, changes }) => ({
       name: textOf(values.name),
-      from: textOf(original.proportion),
+      from: textOf(changes.stored().proportion),
       to: textOf(values.proportion),
     }))
     .filter(({ from, to }) => from && Number(from) !== Number(to))

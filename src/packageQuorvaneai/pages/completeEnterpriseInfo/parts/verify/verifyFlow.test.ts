@@ -121,7 +121,10 @@ test('the overview of a file tells what is missing, and the log of changes whose
   const rows = Object.fromEntries(modules.map(({ key, rows }) => [key, rows.map(row => row.join(' '))]))
   expect(rows).toMatchObject({ qual: ['暂无资质 —'], shareholder: ['林知夏 —'], image: [], deed: ['中标 2023'] })
 
-  const row = (name: string, from: string, to: string) => ({ original: { proportion: from }, values: { name, proportion: to } })
+  const row = (name: string, from: string, to: string) => ({
+    changes: { stored: () => ({ proportion: from }) },
+    values: { name, proportion: to },
+  })
   expect(buildShareholderChangeLog([row('甲', '40', '35'), row('乙', '60', '60.0'), row('丙', '', '5')])).toEqual([
     { name: '甲', from: '40', to: '35' },
   ])
@@ -148,4 +151,19 @@ test('a proof that is taken back after its answer was lost does not stay on the 
   await proof.save({ links: [] })
   const sent = vi.mocked(httpPut).mock.calls.map(([, body]) => (body as { reportLink: string }).reportLink)
   expect([sent, proof.isUnsaved]).toEqual([['https://example.com', ''], false])
+})
+
+test('a proof that is added while another is saved goes out, too', async () => {
+  vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { deep: [{ id: 5, name: '中标' }] } })
+  const proof = useDeedProof('7', { id: 5, name: '中标' })
+  let answer = () => {}
+  vi.mocked(httpPut).mockClear()
+  vi.mocked(httpPut).mockImplementationOnce(() => new Promise(resolve => (answer = () => resolve({ code: 200 }))))
+  const saving = proof.save({ links: ['https://a.example'] })
+  await vi.waitFor(() => expect(httpPut).toHaveBeenCalledOnce())
+  void proof.save({ links: [...proof.links, 'https://b.example'] })
+  answer()
+  await saving
+  expect(vi.mocked(httpPut).mock.lastCall![1]).toMatchObject({ reportLink: 'https://a.example https://b.example' })
+  expect(proof.links).toEqual(['https://a.example', 'https://b.example'])
 })
