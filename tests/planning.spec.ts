@@ -116,6 +116,7 @@ test('a team that is built on the way is chosen at once, and a draft finds its t
     await press(page, name)
     await press(page, '取消')
   }
+  await page.reload()
   await expect(page.getByText('通知园区')).toBeVisible()
   await press(page, '确认执行')
   await expect(page).toHaveURL(/planList/)

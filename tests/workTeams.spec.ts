@@ -1,4 +1,4 @@
-import { api, breakNext, expect, storeSession, test } from './support'
+import { api, breakNext, expect, reopen, storeSession, test } from './support'
 
 /** Has a plan, colleagues and friends. */
 const MANAGER = '13700010006'
@@ -13,15 +13,20 @@ test('a plan gets a team that the user builds, and changes later', async ({ page
   }
 
   const { accountId, token } = await storeSession(page, MANAGER)
-  await page.goto('/#/packageWorkPlan/pages/planList/planList')
-  await press(/华北市场开拓/)
-  await press('组建团队')
-  await press(/手动创建团队/)
+  const build = async () => {
+    await reopen(page, '/packageWorkPlan/pages/planList/planList')
+    await press(/华北市场开拓/)
+    await press('组建团队')
+    await press(/手动创建团队/)
+  }
+  await build()
   await pick('项目负责人', '赵临川')
   await press('确定')
   await expect(page.getByRole('alert').getByText('请填写团队名称')).toBeVisible()
   await page.getByLabel('团队名称').fill('华北先锋')
-  await pick('方案设计', '陈屿', '赵临川')
+  await pick('方案设计', '陈屿')
+  await build()
+  await pick('方案设计', '赵临川')
   await breakNext(page, { accountId, path: '/ai/work/createTeam', body: { code: 500, msg: '团队太多了' } })
   await press('确定')
   await expect(page.getByText('团队太多了')).toBeVisible()

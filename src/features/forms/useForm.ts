@@ -52,8 +52,8 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   const { load, sets = address, lists, standsAlone, check, refused, askBeforeLeaving, staysOpen } = rules
   const values = reactive(rules.values) as Values
   const changes = changesIn(values, lists)
-  // What is changed comes from the server again.
-  const kept = load ? undefined : keepForm(address, values, changes.isChanged)
+  /** Never opened for what is changed: that comes from the server again. */
+  const kept = keepForm(values, changes.isChanged)
 
   let isOpen = true
   onScopeDispose(() => (isOpen = false))
@@ -69,6 +69,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
       filledBy = loads
       Object.assign(values, stored)
       changes.keep()
+      if (standsAlone) kept.open(address)
       return true
     } catch (error) {
       if (isOpen && own > filledBy) toastError(error, '加载数据失败')
@@ -76,21 +77,22 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
     }
   })
   if (load) void loading.run()
-  else loading.data = true
+  else {
+    loading.data = true
+    kept.open(address)
+  }
 
   /** It has left the phone, and nobody knows what has become of it. */
   let mayBeDone = false
-  /** That was so when the app was closed: the user decides whether it goes out again. */
-  let asksFirst = kept?.wasSent
 
   async function sendValues(send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
-    if (asksFirst) {
+    if (kept.wasSent) {
       await confirmAgain()
       stopped.throwIfAborted()
-      asksFirst = false
+      kept.wasSent = false
     }
     mayBeDone ||= isOnline()
-    kept?.markSent(mayBeDone)
+    kept.markSent(mayBeDone)
     return changes.send(() => send(values, stopped))
   }
 
@@ -148,12 +150,12 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
         if (!(await whileSending(work, during))) return false
         form.saved = !staysOpen
         mayBeDone = false
-        kept?.forget()
+        kept.forget()
         if (done) showToast({ text: done, kind: 'success' })
         return true
       } catch (error) {
         if (isAnswered(error)) mayBeDone = false
-        kept?.markSent(mayBeDone)
+        kept.markSent(mayBeDone)
         if (!refused?.(error)) toastError(error, mayBeDone ? '可能已经完成，再试之前请先查看' : failed)
         return false
       } finally {

@@ -27,6 +27,8 @@ export function useTeamRoles({ itemId }: Options = {}) {
   const people = { companyMembers: [] as TeamCandidate[], myFriends: [] as TeamCandidate[] }
   /** Everybody who was ever in the team on this page. */
   const known = new Map<string, TeamCandidate>()
+  /** The roles that the server has named last. */
+  let named: readonly string[] = []
   const remember = (members: readonly TeamCandidate[]) => members.forEach(member => known.set(member.id, member))
 
   function isFree(name: string): boolean {
@@ -65,13 +67,16 @@ export function useTeamRoles({ itemId }: Options = {}) {
       return isNew
     },
 
-    /** What a project needs, or what is known of a team. Roles that are named again keep their members. */
+    /** What a project needs, or what is known of a team. Roles that are named again keep their members, and the user's own stay. */
     take({ roleNames, companyMembers, myFriends, members = [] }: TeamRoleSource & { members?: TeamCandidate[] }): void {
       remember(members)
       people.companyMembers = companyMembers ?? people.companyMembers
       people.myFriends = myFriends ?? people.myFriends
+      if (!roleNames) return
       const before = roles.list
-      if (roleNames) roles.list = roleNames.map(name => before.find(role => role.name === name) ?? { name, members: [] })
+      const own = before.filter(({ name }) => ![...named, ...roleNames].includes(name))
+      roles.list = [...roleNames.map(name => before.find(role => role.name === name) ?? { name, members: [] }), ...own]
+      named = roleNames
     },
 
     /** Has the user choose who takes a role, on a page of its own. */
@@ -89,7 +94,7 @@ export function useTeamRoles({ itemId }: Options = {}) {
     appEvents.on('membersSelected', ({ role: name, ids, members }) => {
       const role = roles.list.find(known => known.name === name)
       if (!role) return
-      remember(members)
+      remember([...role.members, ...members])
       role.members = ids.flatMap(id => known.get(id) ?? [])
     }),
   )

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { fetchItemPlans, readSplit, saveSelectedItemTeam, selectItemTeam } from '@/api/workPlans'
+import { fetchItemPlans, readSplit, saveSelectedItemTeam, selectItemTeam, updateItemTime } from '@/api/workPlans'
 import { TransportError } from '@/platform/http'
 import { openPage, setPageRoutes } from '@/platform/pages'
 import { DRAFT, UNDER_WAY } from '../../../planKinds'
@@ -11,6 +11,7 @@ vi.mock('@/api/workPlans', async original => ({
   fetchItemPlans: vi.fn(),
   saveSelectedItemTeam: vi.fn(),
   selectItemTeam: vi.fn(),
+  updateItemTime: vi.fn(),
 }))
 
 const lost = new TransportError('request:fail answer lost')
@@ -41,6 +42,15 @@ test('tasks do not go out for days that another phone has changed', async () => 
   await plan.confirm()
   expect(saveSelectedItemTeam).not.toHaveBeenCalled()
   expect(plan.split).toBeUndefined()
+})
+
+test('a day that another phone has moved stays where it is when the user moves the other', async () => {
+  const plan = await openSplitPlan()
+  const seen = plan.stored.data
+  holds(DRAFT, '2027-05-01')
+  vi.mocked(updateItemTime).mockRejectedValueOnce(lost)
+  for (let i = 0; i < 2; i++) await plan.saveTime({ start: '2027-01-02', end: '2027-07-01' }, seen)
+  expect(updateItemTime).toHaveBeenLastCalledWith('1', { startDate: '2027-05-01', planFinishDate: '2027-07-01' })
 })
 
 test('tasks that have gone out without an answer do not go out again', async () => {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, toRefs, watch } from 'vue'
 import { getRealName } from '@/api/realName'
 import { getWorkTeamInfo, type WorkTeamInfo } from '@/api/teams'
 import {
@@ -20,6 +20,7 @@ import { runActionThen } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { whileLoading } from '@/core/waiting'
+import { keepForm } from '@/features/forms/keptForm'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { onPageShow, usePage } from '@/platform/pages'
@@ -29,7 +30,13 @@ import { DRAFT } from '../../../planKinds'
 const PLANS_PER_PAGE = 50
 const MAX_PAGES = 30
 
-const daysOf = (plan?: Pick<WorkItem, 'startTime' | 'planFinishTime'> | null) => `${plan?.startTime} ${plan?.planFinishTime}`
+interface Days {
+  start: string
+  end: string
+}
+
+const daysText = ({ start, end }: Days) => `${start} ${end}`
+const storedDays = (plan?: WorkItem | null) => daysText({ start: plan?.startTime ?? '', end: plan?.planFinishTime ?? '' })
 
 /** The team that a team page has left for this plan. */
 function takeReturnedTeam(itemId: string) {
@@ -53,7 +60,10 @@ function membersOf({ members, myFriends = [] }: WorkTeamInfo, me?: { id: string;
   return [...known.values()]
 }
 
-/** A plan on its way from a goal to the tasks of a team. The team is the page's own until the tasks go out. */
+/**
+ * A plan on its way from a goal to the tasks of a team. The team and the tasks are the page's own until they go out; the phone keeps
+ * them until then, or until the user leaves.
+ */
 export function usePlan() {
   const { query } = usePage()
   const plan = reactive({
@@ -95,16 +105,23 @@ export function usePlan() {
   void stored.run()
   const change = runActionThen(stored.run)
 
-  const team = ref<{ teamId: string; teamName: string }>()
-  const split = ref<PlanSplit>()
-  /** The tasks as the AI has made them, and for which days. */
-  let made = { tasks: '', start: '', end: '' }
+  const draft = reactive({
+    team: undefined as { teamId: string; teamName: string } | undefined,
+    split: undefined as PlanSplit | undefined,
+    /** The tasks as the AI has split them, before the user changed any. */
+    tasksOfAi: '',
+    /** The days for which it did, and those that the server had then: it may not take over what the AI proposes. */
+    daysOfAi: '',
+    daysBefore: '',
+  })
+  const { team, split } = toRefs(draft)
   /** Whether the user would rather keep tasks that they have changed. */
   const keepsTasks = async (): Promise<boolean> => {
-    if (!split.value || JSON.stringify(split.value.tasks) === made.tasks) return false
+    if (!split.value || JSON.stringify(split.value.tasks) === draft.tasksOfAi) return false
     return !(await confirm({ text: '您改过的任务不会保留。', confirmText: '继续', danger: true }))
   }
-  askBeforeLosing(() => !!team.value && plan.status === DRAFT)
+  const isUnderPreparation = () => !!team.value && plan.status === DRAFT
+  askBeforeLosing(isUnderPreparation)
 
   const members = useLoad(
     async (known?: PlanTeamMember[]) => {
@@ -122,6 +139,9 @@ export function usePlan() {
     void members.run(known)
   }
 
+  if (plan.id) keepForm(draft, isUnderPreparation).open(`plan/${plan.id}`)
+  if (team.value) void members.run(split.value?.members.length ? split.value.members : undefined)
+
   onPageShow(() => {
     const returned = takeReturnedTeam(plan.id)
     if (returned) link(returned)
@@ -137,24 +157,27 @@ export function usePlan() {
     title: computed(() => split.value?.name || plan.title),
     link,
 
-    /** Answers whether the new days are kept. Tasks that were made for other days go. */
-    async saveTime(start: string, end: string): Promise<boolean> {
-      const lost = start !== made.start || end !== made.end ? split.value : undefined
-      if (lost && (await keepsTasks())) return false
-      const done = lost ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
-      const before = stored.data
+    /**
+     * Answers whether the new days are kept. Tasks that the AI has made for other days go. `seen`: the plan as the server had it when
+     * the user began to choose.
+     */
+    async saveTime({ start, end }: Days, seen?: WorkItem | null): Promise<boolean> {
+      const outdated = daysText({ start, end }) === draft.daysOfAi ? undefined : split.value
+      if (outdated && (await keepsTasks())) return false
+      const done = outdated ? '计划时间已更新，原任务拆解已清除，请重新执行「AI自动拆解任务」' : '计划时间已更新'
       const save = async (stopped: AbortSignal) => {
         // Another phone may have moved the day that the user has left alone.
         await stored.run()
         if (stored.failed || stopped.aborted) throw new Error()
         const days = {
-          start: start === before?.startTime ? plan.start : start,
-          end: end === before?.planFinishTime ? plan.end : end,
+          start: start === seen?.startTime ? plan.start : start,
+          end: end === seen?.planFinishTime ? plan.end : end,
         }
+        if (days.start > days.end) throw { message: '开始日期不能晚于结束日期' }
         await updateItemTime(plan.id, { startDate: days.start, planFinishDate: days.end })
         Object.assign(plan, days)
-        // They may have been made anew since.
-        if (split.value === lost) split.value = undefined
+        // The AI may have split the plan anew since.
+        if (split.value === outdated) split.value = undefined
       }
       return change(save, { during: '保存中', done, failed: '保存失败' })
     },
@@ -170,9 +193,13 @@ export function usePlan() {
         if (!answer) return
         const { startDate, planFinishDate } = answer.split
         if (answer.split.members.length) link({ ...answer.split, teamId, teamName: answer.split.teamName || teamName })
-        split.value = answer.split
         Object.assign(plan, { start: startDate || plan.start, end: planFinishDate || plan.end })
-        made = { tasks: JSON.stringify(answer.split.tasks), start: plan.start, end: plan.end }
+        Object.assign(draft, {
+          split: answer.split,
+          tasksOfAi: JSON.stringify(answer.split.tasks),
+          daysOfAi: daysText(plan),
+          daysBefore: storedDays(stored.data),
+        })
         if (answer.message) showToast(answer.message)
       } catch (error) {
         toastError(error, '任务拆解失败，请重试')
@@ -193,12 +220,11 @@ export function usePlan() {
           if (plan.status === DRAFT) throw failure
         })
       const hand = async (stopped: AbortSignal) => {
-        const known = [daysOf(stored.data), `${made.start} ${made.end}`]
         // An earlier try may have reached the server without an answer, or another phone been first.
         await stored.run()
         if (stored.failed || stopped.aborted) throw new Error()
         const hasBegun = plan.status !== DRAFT
-        if (!hasBegun && stored.data && !known.includes(daysOf(stored.data))) {
+        if (!hasBegun && stored.data && ![draft.daysOfAi, draft.daysBefore].includes(storedDays(stored.data))) {
           split.value = undefined
           throw { message: '计划时间已更改，请重新执行「AI自动拆解任务」' }
         }
