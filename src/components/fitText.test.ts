@@ -15,7 +15,10 @@ test.each<[string, typeof withoutBlanks | undefined, most: number | undefined, s
   const input = document.createElement('input')
   input.value = typed.replace('|', '')
   input.setSelectionRange(typed.indexOf('|'), typed.indexOf('|'))
-  fitText(input, clean, most)
+  input.addEventListener('input', event => fitText(event, clean, most))
+  input.dispatchEvent(new InputEvent('input', { isComposing: true }))
+  expect(input.value).toBe(typed.replace('|', ''))
+  input.dispatchEvent(new InputEvent('input'))
   const place = input.selectionEnd!
   expect(`${input.value.slice(0, place)}|${input.value.slice(place)}`).toBe(expected)
 })

@@ -1,8 +1,10 @@
 /**
  * Leaves of what was just typed or pasted what `clean` keeps, and of that no more than `most` characters: what is too much goes before
- * the cursor, which stays in its place.
+ * the cursor, which stays in its place. False for what a keyboard is still putting together and does not fit: changed now, it would come
+ * twice.
  */
-export function fitText(input: HTMLInputElement, clean: (text: string) => string = String, most = Infinity): void {
+export function fitText(event: Event, clean: (text: string) => string = String, most = Infinity): boolean {
+  const input = event.target as HTMLInputElement
   const { value, selectionEnd } = input
   const whole = clean(value)
   const before = clean(value.slice(0, selectionEnd ?? value.length))
@@ -11,7 +13,9 @@ export function fitText(input: HTMLInputElement, clean: (text: string) => string
   const left = [...whole].slice(typed.length)
   const kept = typed.slice(0, Math.max(0, most - left.length)).join('')
   const fitted = kept + left.join('')
-  if (fitted === value) return
+  if (fitted === value) return true
+  if ((event as InputEvent).isComposing) return false
   input.value = fitted
   if (selectionEnd !== null) input.setSelectionRange(kept.length, kept.length)
+  return true
 }

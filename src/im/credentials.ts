@@ -1,7 +1,6 @@
 import { getImvoByUserId } from '@/api/im'
 import { fieldsOf, textOf, type Fields } from '@/core/answer'
 import { forThisAccount } from '@/core/asker'
-import { ownClientId } from '@/core/ownIds'
 import { session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { pause } from '@/platform/pause'
@@ -44,7 +43,7 @@ export const refreshImCredentials = (): Promise<ImCredentials | undefined> =>
   shareRun(`chat credentials ${session.token}`, fetchCredentials)
 
 async function fetchCredentials(): Promise<ImCredentials | undefined> {
-  const clientId = ownClientId()
+  const { clientId } = session
   if (!clientId) return undefined
   const checkAccount = forThisAccount()
   try {

@@ -2,7 +2,7 @@ import * as imApi from '@/api/im'
 import { forThisAccount } from '@/core/asker'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd } from '@/core/sessionLife'
-import { within } from '@/platform/pause'
+import { inTime, within } from '@/platform/pause'
 import { RELATION_TYPES } from './relationTypes'
 import { imService } from './service'
 
@@ -100,5 +100,5 @@ export async function ensureChatRelation(peer: Acquaintance): Promise<void> {
     knownMeetings.add(key)
   }
   // How the two have met only decides in which list their chat stands, so nobody waits longer for it.
-  await within(PATIENCE_MS, tell()).catch(() => undefined)
+  await inTime(PATIENCE_MS, tell())
 }

@@ -1,6 +1,7 @@
 import { dataOf, fieldsOf, firstOf, isRecord, listOf, rowsOf, type Fields } from '@/core/answer'
-import { ownClientId, ownImUserId } from '@/core/ownIds'
+import { ownImUserId } from '@/core/ownIds'
 import { httpPost } from '@/core/request'
+import { session } from '@/core/session'
 import { getFromIm } from './requests'
 
 const postToIm = (path: string, body?: object): Promise<unknown> => httpPost(`/client/im/${path}`, body, { silent: true })
@@ -46,7 +47,7 @@ export async function getUserRelation(relation: ChatRelation): Promise<boolean> 
 }
 
 /** The credentials with which the account signs in to the chat service. */
-export const getImvoByUserId = async (userId: string = ownClientId()): Promise<Fields> =>
+export const getImvoByUserId = async (userId: string = session.clientId): Promise<Fields> =>
   dataOf(await getFromIm('getImvoByUserId', { userId }))
 
 /** Lets the chat service know of somebody who has an account here. */

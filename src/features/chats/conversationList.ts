@@ -10,7 +10,7 @@ import { RELATION_TYPES } from '@/im/relationTypes'
 import type { ImConversation, ImMessage } from '@/im/sdk'
 import { imService } from '@/im/service'
 import { appState } from '@/platform/app'
-import { within } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import {
   conversationOfGroup,
@@ -170,7 +170,7 @@ async function load(): Promise<void> {
   isIncomplete = false
   const { token } = session
   async function ask<T>(question: Promise<T[]>, take: (rows?: T[]) => void) {
-    const rows = await within(PATIENCE_MS, question).catch(() => undefined)
+    const rows = await inTime(PATIENCE_MS, question)
     if (token === session.token) take(rows)
   }
   // People don't wait for groups.

@@ -3,7 +3,7 @@ import { isRunningTask } from '@/core/executionRecords'
 import { isLoggedIn } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
-import { within } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { isAnswering } from './livingConversations'
 import { fetchStored, findLogId } from './stored/fetchStored'
 import { addFailure, takeStored } from './stored/takeStored'
@@ -59,7 +59,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   )
   onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
 
-  const readStored = () => within(LAST_LOOK, refresh({})).catch(() => undefined)
+  const readStored = () => inTime(LAST_LOOK, refresh({}))
   /** Tells the user that an answer did not come, unless they have its beginning. */
   async function giveUp(turn: Turn, conversation: Conversation) {
     // The phone may have slept meanwhile.

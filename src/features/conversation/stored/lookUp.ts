@@ -3,7 +3,7 @@ import { numberOf, textOf, type Fields } from '@/core/answer'
 import type { Conversation, Question, Turn } from '@/features/conversation/types'
 import { isPrice } from '@/features/generation/orders'
 import { isOnline } from '@/platform/device'
-import { within } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { fetchStored } from './fetchStored'
 import { inTurns } from './inTurns'
 import { timesUntil } from './keptTurns'
@@ -26,7 +26,7 @@ export async function lookUp(
 ): Promise<{ answers: string; isLast: boolean } | undefined> {
   if (!isOnline()) return undefined
   const { id: memoryId, logId: id } = conversation
-  const stored = await within(PATIENCE, fetchStored({ id, memoryId })).catch(() => undefined)
+  const stored = await inTime(PATIENCE, fetchStored({ id, memoryId }))
   const records = stored?.contents ?? []
   const contents = inTurns(records, conversation)
   const questions = contents.filter(({ role }) => role === 'USER')

@@ -4,7 +4,7 @@ import { relationIn } from '@/features/chats/conversationList'
 import type { ChatMessage } from '@/features/chats/messages'
 import { lettersTo } from '@/features/chats/outbox'
 import { imService } from '@/im/service'
-import { within } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import type { Peer } from './contact'
 
@@ -46,7 +46,7 @@ export function useChatGate(peer: Peer) {
     /** Where the friend list can't be had, what it has last said counts. */
     async check() {
       if (peer.isGroup) return
-      const friends = await within(PATIENCE_MS, imService.getFriendList()).catch(() => undefined)
+      const friends = await inTime(PATIENCE_MS, imService.getFriendList())
       const friend = friends?.find(({ id }) => id === peer.userID)
       if (friends) {
         storage.set(keyOf('friend'), !!friend)

@@ -5,7 +5,7 @@ import { useLoad } from '@/core/useLoad'
 import { ensureOwnImId } from '@/im/login'
 import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
-import { within } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 
 /** The server has told most of it, so that nobody waits long for the rest. */
 const PATIENCE_MS = 5000
@@ -14,7 +14,7 @@ const PATIENCE_MS = 5000
 async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
   const unknown = members.filter(({ id, name, avatar }) => name === id || !avatar).map(({ id }) => id)
   const profiles = new Map(
-    (await within(PATIENCE_MS, imService.getUsersProfile(unknown)).catch(() => [])).map(person => [person.id, person]),
+    ((await inTime(PATIENCE_MS, imService.getUsersProfile(unknown))) ?? []).map(person => [person.id, person]),
   )
   return members.map(member => {
     const { name = '', avatar = '' } = profiles.get(member.id) ?? {}
@@ -29,7 +29,7 @@ export function useGroup(groupId: string) {
     const { group, members } = await getGroupInfo(groupId)
     // The server may list only the first of them.
     const isWhole = members.length > 0 && members.length >= group.memberCount
-    const all = isWhole ? members : await within(PATIENCE_MS, imService.getGroupMembers(groupId)).catch(() => members)
+    const all = isWhole ? members : ((await inTime(PATIENCE_MS, imService.getGroupMembers(groupId))) ?? members)
     return { group, members: await withProfiles(all) }
   })
 

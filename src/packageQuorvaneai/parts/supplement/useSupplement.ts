@@ -11,7 +11,7 @@ import { offerWork } from '@/features/generation/offers'
 import { translateText } from '@/i18n'
 import { showToast } from '@/platform/feedback'
 import { isKeyboardOpen } from '@/platform/keyboard'
-import { pause } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
 /** How long new tasks wait for the answers that they may have come from, in milliseconds. */
@@ -113,9 +113,7 @@ export function useSupplement(talk: () => ConversationPage) {
       [AGENT_SOCKET_TYPES.TURN_QUESTIONS]: ask,
       // What the agent begins because of the answers stands below them.
       [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: (push, conversation) =>
-        void Promise.race([saving, pause(BRIEF)]).then(() =>
-          TASK_PUSHES[AGENT_SOCKET_TYPES.EXECUTION_RECORD]!(push, conversation),
-        ),
+        void inTime(BRIEF, saving).then(() => TASK_PUSHES[AGENT_SOCKET_TYPES.EXECUTION_RECORD]!(push, conversation)),
     } satisfies ConversationRules['pushes'],
     close() {
       if (submitting.value) isHidden.value = true

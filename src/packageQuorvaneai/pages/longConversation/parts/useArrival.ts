@@ -10,7 +10,7 @@ import { findUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import type { ConversationPage } from '@/features/conversation/types'
 import type { Decision } from '@/features/decisions/useDecision'
 import { onPageShow, usePage } from '@/platform/pages'
-import { pause } from '@/platform/pause'
+import { inTime } from '@/platform/pause'
 import { findLastSession } from './lastSession'
 
 /** How long the examples wait for a conversation that may take their place, in milliseconds. */
@@ -41,9 +41,7 @@ export function useArrival({ talk, showMessage, isDeepThinking, isDeepDebate, de
     const isSent = takeWhatWasSent()
     const restoring = isFirst && !isSent && !startsAnew && restore(isBack)
     isFirst = false
-    void Promise.race([restoring, pause(BRIEF)])
-      .catch(() => undefined)
-      .then(() => (isArriving.value = false))
+    void inTime<unknown>(BRIEF, restoring).then(() => (isArriving.value = false))
   })
 
   /** False when nobody has sent the user for anything. */
