@@ -320,10 +320,15 @@ test('a person becomes a member with WeChat, and hears what it brings', async ({
 
 test('whoever leaves the cashier before it hears of the payment has what they bought, and is not sold it again', async ({
   page,
+  browser,
 }) => {
-  await storeSession(page, newPhone())
-  await page.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
-  await agree(page)
+  const phone = newPhone()
+  const other = await (await browser.newContext()).newPage()
+  for (const one of [other, page]) {
+    await storeSession(one, phone)
+    await one.goto('/#/packageSettings/pages/membershipUpgrade/membershipUpgrade?level=2&tab=personal')
+    await agree(one)
+  }
   // The consent is the same for all.
   for (const name of ['高净值圈层', '个人会员']) await page.getByRole('tab', { name }).click()
   const buy = page.getByRole('button', { name: '立刻开通' })
@@ -335,6 +340,8 @@ test('whoever leaves the cashier before it hears of the payment has what they bo
   await expect(page.getByText(/\d 过期/)).toBeVisible()
   await buy.click()
   await expect(page.getByText('您刚才的订单已支付成功，无需再次支付')).toBeVisible()
+  await other.getByRole('button', { name: '立刻开通' }).click()
+  await expect(other.getByText('您已开通“达人会员”')).toBeVisible()
 })
 
 test('a company transfers the money for its membership, or pays with WeChat after all', async ({ page, context }) => {

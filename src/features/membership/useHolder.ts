@@ -3,8 +3,9 @@ import { currentIdentity, isSameIdentity } from '@/core/identity'
 import { useLoad } from '@/core/useLoad'
 import { keepIdentity } from '@/features/identity/ownIdentity'
 import { identities, syncCurrentIdentity } from '@/features/identity/switchIdentity'
-import { findUnopened } from '@/features/payments/bought'
+import { findUnopened, type Earlier } from '@/features/payments/bought'
 import { settlePayments } from '@/features/payments/settle'
+import { translateText } from '@/i18n'
 import { heldMemberships } from './ladder'
 
 /**
@@ -26,20 +27,30 @@ export function useHolder(forcePerson: boolean) {
   /** What the user is told of a membership that is paid for, and not theirs yet. */
   const waiting = ref<string>()
   let loading: Promise<void> | undefined
+  /** What has been paid for comes first: it would be offered again. */
+  const loadHeld = () =>
+    (loading ??= settlePayments()
+      .then(() => held.run())
+      .finally(() => {
+        waiting.value = findUnopened()?.text
+        loading = undefined
+      }))
+  const heldName = () => Object.values(held.data ?? {}).find(Boolean)?.memberName
 
   return {
     isCompany,
     holder,
     held,
     waiting,
-    /** What has been paid for comes first: it would be offered again. */
-    loadHeld: () =>
-      (loading ??= settlePayments()
-        .then(() => held.run())
-        .finally(() => {
-          waiting.value = findUnopened()?.text
-          loading = undefined
-        })),
+    loadHeld,
+    /** Loads again, and answers what speaks against another membership: one has begun since, or has yet to begin. */
+    async findEarlier(): Promise<Earlier | undefined> {
+      const known = heldName()
+      await loadHeld()
+      const name = heldName()
+      if (!name || name === known) return findUnopened(holder.value)
+      return { text: translateText('您已开通“{name}”，继续购买将再次付费。', { name }), again: '继续购买' }
+    },
     keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
   }
 }
