@@ -433,7 +433,7 @@ test('whatever goes wrong, beans are taken once for each thing', { timeout: 60_0
   const found = await searchOutreachEnterprises({ pageNo: 1, pageSize: 2 })
   trouble = 1
   const work = (type: string) => () => {
-    offer(account, 'talk', { name: type, price: 600 })
+    offer(account, 'talk', { bizType: type, name: type, price: 600 })
     return generateConversationFile({ memoryId: 'talk', type })
   }
   const ids = found.list.map(({ id }) => id)

@@ -172,13 +172,13 @@ test('a page that sells nothing tells what an answer costs, and takes the questi
   const { token } = await storeSession(page, newPhone())
   await giveBeans(page, token, 5)
   await page.goto('/#/packagePublish/publish/researchDebate')
-  // Whoever asks once more has not agreed to it either.
-  for (const times of [1, 2]) {
+  // Whoever asks once more has not agreed to it either. The question stands where it was asked last.
+  for (let times = 0; times < 2; times++) {
     await page.getByLabel('请输入您想要咨询的问题').first().fill('设计一张海报')
     await page.getByRole('button', { name: '发送' }).click()
-    await expect(page.getByText('这个回答需要 2.00 金豆')).toHaveCount(times)
+    await expect(page.getByText('这个回答需要 2.00 金豆')).toHaveCount(1)
   }
-  await page.getByRole('button', { name: '去提问' }).last().click()
+  await page.getByRole('button', { name: '去提问' }).click()
   await closeConversationGuide(page)
   await page.getByRole('button', { name: '确认支付' }).click()
   await expect(page.getByText('海报已经画好')).toBeVisible()

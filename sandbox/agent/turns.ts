@@ -81,7 +81,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
   const file = type === 'longConversationEnterpriseInfo' && creditFileStep(account, esId, question)
   const script = step || debate || file || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
   if (script.way === 'silent') return
-  const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId))
+  const isPaid = !script.bill || (turn.isRepeated && payOffer(account, memoryId, script.bill.bizType))
   const stop = isPaid ? script.extraTokens && quotaStop(account, script.extraTokens) : offer(account, memoryId, script.bill)
   if (stop) {
     turn.state = 'ended'

@@ -58,7 +58,7 @@ export default {
         const isPaid = await orderReport(c.var.account, String(memoryId), { name, creditCode })
         return c.json(isPaid ? ok() : refuse('金豆不足，请先充值'))
       }
-      if (!payOffer(c.var.account, String(memoryId))) return c.json(refuse('金豆不足，请先充值'))
+      if (!payOffer(c.var.account, String(memoryId), type)) return c.json(refuse('金豆不足，请先充值'))
       if (makeWish(c.var.account, String(memoryId), true)) return c.json(ok())
       if (isDecision(String(type))) {
         const asked = turnsOf(c.var.account).findLast(turn => turn.memoryId === String(memoryId))

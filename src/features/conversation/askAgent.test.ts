@@ -38,7 +38,7 @@ const unsent = () => keptTurns().flatMap(({ state, asked }) => (state === 'unsen
 const words = () => conversation.messages.map(({ parts }) => parts[0]).map(part => (part && 'text' in part ? part.text : ''))
 
 function ask(text = '?') {
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
+  conversation.addTurn({ parts: [{ kind: 'text', text }], sent: { text } })
   startTurn(conversation, { text, prompt: { type: 'secretary' } }, {})
 }
 
@@ -146,6 +146,6 @@ test('only a sign of the very question shows that it has arrived', () => {
 test('a question has been heard when something else comes in place of its answer, such as a price', () => {
   ask()
   expect(unsent()).toEqual(['?'])
-  endAwaited(conversation)
+  endAwaited(conversation, conversation.lastTurn)
   expect(unsent()).toEqual([])
 })

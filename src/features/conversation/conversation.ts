@@ -1,11 +1,36 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
 import { mergeTurns } from './stored/mergeTurns'
-import type { Activity, Conversation, Message, NewMessage, Turn } from './types'
+import type { Activity, Conversation, Message, NewMessage, NewReply, Turn } from './types'
 
 let count = 0
 const complete = (message: NewMessage): Message => ({ state: 'done', ...message, id: `m${++count}` })
-const newTurn = (question?: Message): Turn => ({ id: `t${++count}`, question, replies: [], state: 'over' })
+
+/** Answers the message as it stands in the list: only its changes are seen. */
+function put({ replies }: Turn, reply: NewReply, index: number, replaced = 0): Message {
+  replies.splice(index, replaced, complete({ ...reply, role: 'ai' }))
+  return replies[index]!
+}
+
+function newTurn(question?: Message): Turn {
+  const turn: Turn = reactive({
+    id: `t${++count}`,
+    question,
+    replies: [],
+    state: 'over',
+    add: (reply, index = turn.replies.length) => put(turn, reply, index),
+    newestAnswer: () =>
+      turn.replies.findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
+    attach(part) {
+      const answer = turn.newestAnswer()
+      if (!answer) return turn.add({ parts: [part] })
+      const index = answer.parts.findIndex(({ kind }) => kind === part.kind)
+      answer.parts.splice(index < 0 ? answer.parts.length : index, 1, part)
+      return answer
+    },
+  })
+  return turn
+}
 
 /** Stored messages no longer wait: what was to answer them has ended. */
 function restoredTurns(stored: readonly NewMessage[]): Turn[] {
@@ -20,15 +45,17 @@ function restoredTurns(stored: readonly NewMessage[]): Turn[] {
 
 export function createConversation(id = newMemoryId(), stored: readonly NewMessage[] = []): Conversation {
   const turns: Turn[] = reactive(restoredTurns(stored))
-  const messages = computed(() => turns.flatMap(({ question, replies }) => (question ? [question, ...replies] : replies)))
+  /** Without an answer, a question stands only where it was asked last. */
+  const isAskedAgain = ({ question, replies, state }: Turn, index: number) =>
+    (state === 'stopped' || state === 'over' || state === 'unsent') &&
+    replies.every(({ parts }) => parts.every(({ kind }) => kind === 'price' || kind === 'notice')) &&
+    turns.slice(index + 1).some(later => later.question?.sent && later.question.sent.text === question?.sent?.text)
+  const messages = computed(() =>
+    turns.flatMap((turn, i) => (isAskedAgain(turn, i) ? [] : [...(turn.question ? [turn.question] : []), ...turn.replies])),
+  )
   const activities = shallowReactive(new Set<Activity>())
 
   const indexIn = ({ replies }: Turn, { id }: Pick<Message, 'id'>) => replies.findIndex(reply => reply.id === id)
-  /** Answers the message as it stands in the list: only its changes are seen. */
-  const put = (message: NewMessage, { replies }: Turn, index: number, replaced = 0): Message => {
-    replies.splice(index, replaced, complete(message))
-    return replies[index]!
-  }
 
   const conversation: Conversation = reactive({
     key: `c${++count}`,
@@ -45,14 +72,13 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     activities,
     statusLine: '',
     suggestions: [],
-    add(message, turn = conversation.lastTurn, index = turn.replies.length) {
-      if (message.role === 'ai') return put(message, turn, index)
-      turns.push(newTurn(complete(message)))
-      return conversation.lastTurn.question!
+    addTurn(question) {
+      turns.push(newTurn(complete({ ...question, role: 'user' })))
+      return conversation.lastTurn
     },
-    replace(old, message) {
+    replace(old, reply) {
       const turn = conversation.turnOf(old)
-      return turn ? put(message, turn, indexIn(turn, old), 1) : conversation.add(message)
+      return turn ? put(turn, reply, indexIn(turn, old), 1) : conversation.lastTurn.add(reply)
     },
     remove(message) {
       const turn = conversation.turnOf(message)
@@ -61,15 +87,6 @@ export function createConversation(id = newMemoryId(), stored: readonly NewMessa
     },
     find: id => conversation.messages.findLast(message => message.id === id),
     turnOf: message => turns.findLast(turn => turn.question?.id === message.id || indexIn(turn, message) >= 0),
-    newestAnswer: (turn = conversation.lastTurn) =>
-      turn.replies.findLast(({ state, parts }) => state === 'waiting' || parts.some(({ kind }) => kind === 'answer')),
-    attach(part, turn) {
-      const answer = conversation.newestAnswer(turn)
-      if (!answer) return conversation.add({ role: 'ai', parts: [part] }, turn)
-      const index = answer.parts.findIndex(({ kind }) => kind === part.kind)
-      answer.parts.splice(index < 0 ? answer.parts.length : index, 1, part)
-      return answer
-    },
     begin(activity) {
       activities.add(activity)
       return () => void activities.delete(activity)

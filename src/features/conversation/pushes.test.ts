@@ -3,23 +3,25 @@ import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from './conversation'
 import { COMMON_PUSHES } from './pushes'
 import { TASK_PUSHES } from './tasks'
-import type { Conversation, NewMessage } from './types'
+import type { Conversation, NewQuestion } from './types'
 
 let conversation: Conversation
-const user: NewMessage = { role: 'user', parts: [{ kind: 'text', text: '?' }] }
-const answer = (text: string): NewMessage => ({ role: 'ai', parts: [{ kind: 'text', text }] })
+const user: NewQuestion = { parts: [{ kind: 'text', text: '?' }] }
 
 beforeEach(() => {
   conversation = createConversation('7')
 })
 
 const push = (type: number, data: unknown, frame = {}) =>
-  ({ ...COMMON_PUSHES, ...TASK_PUSHES })[type]!({ type, data, frame: { type, data, ...frame } }, conversation)
+  ({ ...COMMON_PUSHES, ...TASK_PUSHES })[type]!(
+    { type, data, frame: { type, data, ...frame }, turn: conversation.lastTurn },
+    conversation,
+  )
 const picture = (name: string) => `https://a.example/${name}.png`
 const kinds = () => conversation.messages.map(({ parts }) => parts.map(({ kind }) => kind).join('+'))
 
 test('a picture is shown once, wherever it comes from', () => {
-  conversation.add(user)
+  conversation.addTurn(user)
   push(50, `${picture('a')},${picture('b')}`)
   push(50, [picture('a')])
   push(19, { images: [[picture('b'), picture('c')]], keywords: ['铝'] })
@@ -32,7 +34,7 @@ test('a picture is shown once, wherever it comes from', () => {
 
 test('pictures and items that belong to an answer stand under it, each once', () => {
   const text = `见 ![图](${picture('a')}) 和 <img src="${picture('b')}">`
-  conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(text) }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult(text) }] })
   push(19, { images: [picture('a'), picture('b'), picture('c')], keywords: ['铝'] })
   push(19, { images: [picture('d')], keywords: ['铝', '铜'] })
   push(7, [{ id: 1 }])
@@ -55,14 +57,14 @@ test('words of the same push are a welcome, which only an empty conversation get
   expect([welcome().parts, welcome().state]).toMatchObject([[{ resultContent: '您好，林知夏。 \n\nWhat next?' }], 'streaming'])
   vi.advanceTimersByTime(800)
   expect(welcome().state).toBe('done')
-  conversation.add(user)
+  conversation.addTurn(user)
   push(50, '太晚了')
   expect(conversation.messages).toHaveLength(2)
   vi.useRealTimers()
 })
 
 test('a task has one card, in its own conversation, from its beginning to its result', () => {
-  conversation.add(user)
+  conversation.addTurn(user)
   const card = () => conversation.messages.flatMap(({ parts }) => parts).find(part => part.kind === 'task')?.task
   push(15, { id: 1, memoryId: '7', status: 0, progress: 10 })
   push(16, { id: 1, memoryId: '8', status: 0 })
@@ -86,8 +88,8 @@ test('suggestions follow the newest words, cards the newest answer', () => {
   push(18, null)
   expect(conversation.suggestions).toEqual([])
 
-  conversation.add(answer('旧'))
-  conversation.add(user)
+  conversation.lastTurn.add({ parts: [{ kind: 'text', text: '旧' }] })
+  conversation.addTurn(user)
   push(7, [{ id: 3101 }])
   expect(kinds()).toEqual(['text', 'text', 'items'])
 })

@@ -2,11 +2,11 @@ import { listOf, rowsOf, textOf } from '@/core/answer'
 import { agentStatusText, AGENT_SOCKET_TYPES, pushImageList, pushKeywords } from '@/realtime/agentVocabulary'
 import { shownMedia, splitUrlList } from './addresses'
 import { endTurn } from './stored/keptTurns'
-import type { Conversation, ConversationRules, Push } from './types'
+import type { Conversation, ConversationRules, Push, Turn } from './types'
 import { addWelcome, endWelcome } from './welcome'
 
 /** What comes in place of the answer that a turn still waits for. */
-export function endAwaited(conversation: Conversation, turn = conversation.lastTurn): void {
+export function endAwaited(conversation: Conversation, turn: Turn): void {
   if (turn.replies.at(-1)?.state !== 'waiting') return
   for (const { stop } of conversation.activities) stop?.({ leaveRunning: true })
   endTurn(conversation, turn)
@@ -27,29 +27,26 @@ export function addPicturesOrWelcome({ data, frame, turn }: Push, conversation: 
   const images = newOnes(addresses, conversation)
   const text = textOf(frame.message, frame.desc)
   if (!images.length) return
-  conversation.add(
-    { role: 'ai', parts: [...(text ? [{ kind: 'text' as const, text }] : []), { kind: 'pictures', images }] },
-    turn,
-  )
+  turn.add({ parts: [...(text ? [{ kind: 'text' as const, text }] : []), { kind: 'pictures', images }] })
 }
 
 /** Pictures that belong to the newest answer. */
 export function mergePushedImages({ frame, turn }: Push, conversation: Conversation): void {
   const images = newOnes(pushImageList(frame), conversation)
   if (!images.length) return
-  const shown = conversation.newestAnswer(turn)?.parts.find(part => part.kind === 'pictures')
+  const shown = turn.newestAnswer()?.parts.find(part => part.kind === 'pictures')
   const keywords = [...new Set([...(shown?.keywords ?? []), ...pushKeywords(frame)])]
-  conversation.attach({ kind: 'pictures', images: [...(shown?.images ?? []), ...images], keywords }, turn)
+  turn.attach({ kind: 'pictures', images: [...(shown?.images ?? []), ...images], keywords })
 }
 
 export function addVideo({ data, frame, turn }: Push, conversation: Conversation): void {
   const [url] = newOnes(splitUrlList(data).concat(splitUrlList(frame.url)).slice(0, 1), conversation)
-  if (url) conversation.add({ role: 'ai', parts: [{ kind: 'video', url }] }, turn)
+  if (url) turn.add({ parts: [{ kind: 'video', url }] })
 }
 
-function showItems({ data, turn }: Push, conversation: Conversation): void {
+function showItems({ data, turn }: Push): void {
   const items = rowsOf(data)
-  if (items.length) conversation.attach({ kind: 'items', items }, turn)
+  if (items.length) turn.attach({ kind: 'items', items })
 }
 
 export function suggestReplies({ data }: Push, conversation: Conversation): void {

@@ -12,7 +12,7 @@ const stopAnswering = vi.fn()
 
 beforeEach(() => {
   conversation = createConversation('7')
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '?' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '?' }] })
   stopAnswering.mockReset()
 })
 
@@ -58,7 +58,7 @@ test.each([
 test('a failed answer can be asked for again where it stands, and holds its card below its text', () => {
   const { id } = ask()
   sink.fail('出错了')
-  const later = conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '后来' }] })
+  const later = conversation.lastTurn.add({ parts: [{ kind: 'text', text: '后来' }] })
   const [notice] = conversation.find(id)!.parts
   if (notice?.kind === 'notice') notice.retry!()
   sink.add({ kind: 'video', url: 'a' })
@@ -87,7 +87,7 @@ test('a stopped answer stays as it is, and one that never began leaves nothing b
 })
 
 test('who stops an answer that took the place of something, as of the card that paid for it, can ask for it again', () => {
-  const card = conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '2 金豆' }] })
+  const card = conversation.lastTurn.add({ parts: [{ kind: 'text', text: '2 金豆' }] })
   startTurn(conversation, { text: '?' }, { answer: () => stopAnswering }, card)
   for (const { stop } of conversation.activities) stop?.()
   expect(conversation.messages.at(-1)!.parts).toEqual([{ kind: 'notice', text: '已停止生成', retry: expect.any(Function) }])
@@ -96,12 +96,12 @@ test('who stops an answer that took the place of something, as of the card that 
 test('an answer finds its message, whatever comes or goes around it', () => {
   const message = ask()
   const [question] = conversation.messages
-  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之前' }] }, conversation.turns[1], 0)
-  conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '之后' }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'text', text: '之前' }] }, 0)
+  conversation.lastTurn.add({ parts: [{ kind: 'text', text: '之后' }] })
   conversation.remove(question!)
   sink.write('答')
   expect(conversation.find(message.id)).toMatchObject({ parts: [{ resultContent: '答' }] })
-  conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: '卡片' }] })
+  conversation.replace(message, { parts: [{ kind: 'text', text: '卡片' }] })
   sink.write('案')
   expect(conversation.messages.map(({ parts }) => parts)).toMatchObject([
     [{ text: '之前' }],

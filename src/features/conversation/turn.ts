@@ -4,17 +4,7 @@ import { askAgent } from './askAgent'
 import { beginningIn, beginningOf } from './stored/inTurns'
 import { endTurn, keep, keptOf, keptTurns } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
-import type {
-  Answerer,
-  AnswerSink,
-  Conversation,
-  Message,
-  NewMessage,
-  Question,
-  SentQuestion,
-  TurnRules,
-  TurnState,
-} from './types'
+import type { Answerer, AnswerSink, Conversation, Message, NewReply, Question, SentQuestion, TurnRules, TurnState } from './types'
 import { parseUserMessage } from './userMessage'
 
 /** How long the server may be at an answer that nobody follows, in milliseconds. */
@@ -42,8 +32,8 @@ export function showFailure(reason: string, { conversation, message, question, r
  * while another conversation is on the screen.
  */
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
-  const blank: NewMessage = { role: 'ai', parts: [], state: 'waiting' }
-  const message = instead ? conversation.replace(instead, blank) : conversation.add(blank)
+  const blank: NewReply = { parts: [], state: 'waiting' }
+  const message = instead ? conversation.replace(instead, blank) : conversation.lastTurn.add(blank)
   const turn = conversation.turnOf(message)!
   Object.assign(turn, { state: 'answering', begunAt: Date.now(), endedAt: undefined, agreedPrice: undefined })
   keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })

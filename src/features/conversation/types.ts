@@ -58,6 +58,8 @@ export interface Message {
   sent?: SentQuestion
 }
 export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent' | 'place'>>
+export type NewReply = Omit<NewMessage, 'role' | 'sent'>
+export type NewQuestion = Pick<Message, 'parts' | 'sent'>
 
 /**
  * How far the answer to a question has come. What else a turn brings, such as an offer or a task, has a state of its own.
@@ -84,6 +86,13 @@ export interface Turn {
   endedAt?: number
   /** The user has agreed to this price already, when it was asked before; in hundredths of a bean. */
   agreedPrice?: number
+
+  /** What the AI says comes at the end, or there among the replies. Change the answered message, not the given one. */
+  add(reply: NewReply, index?: number): Message
+  /** Also one that is still waited for. */
+  newestAnswer(): Message | undefined
+  /** Puts a card under that answer, in place of one of its kind; without an answer it gets an entry of its own. */
+  attach(part: Part): Message
 }
 
 /** Something that goes on in a conversation, also while another one is on the screen: an answer, a debate, a payment. */
@@ -122,19 +131,12 @@ export interface Conversation {
   /** What the user may ask next. */
   suggestions: string[]
 
-  /**
-   * A question begins a turn; all else comes at the end of the last one, or of the given one, or there among its replies. Change the
-   * answered message, not the given one.
-   */
-  add(message: NewMessage, turn?: Turn, index?: number): Message
-  replace(old: Message, message: NewMessage): Message
+  /** Begins a turn. */
+  addTurn(question: NewQuestion): Turn
+  replace(old: Message, reply: NewReply): Message
   remove(message: Message): void
   find(id: string): Message | undefined
   turnOf(message: Pick<Message, 'id'>): Turn | undefined
-  /** The newest one to the last question, or of the given turn; also one that is still waited for. */
-  newestAnswer(turn?: Turn): Message | undefined
-  /** Puts a card under that answer, in place of one of its kind; without an answer it gets an entry of its own. */
-  attach(part: Part, turn?: Turn): Message
   /** Call the answer when it is over. */
   begin(activity: Activity): () => void
   /** Takes what the server has stored; messages that did not change stay as they are, and so does what only the phone knows. */
@@ -228,8 +230,8 @@ export interface Push {
   type: number
   data: unknown
   frame: Fields
-  /** The one that it belongs to; without it, the last. */
-  turn?: Turn
+  /** The one that it belongs to. */
+  turn: Turn
 }
 
 /** Draw parts by their kind, with the props `part` and `message`. */
@@ -262,7 +264,9 @@ export interface ConversationRules extends TurnRules {
   readAloud?: (message: Message, picked?: string) => void
   /** What of the draft's text is the user's own, where the page may have put other words there. */
   written?: () => string
-  /** Why the draft cannot be sent now: a word to the user, or an empty text to say nothing. */
+  /** The draft asks nothing yet, as the user sees: an inquiry without a company, for example. */
+  isBlank?: (draft: Draft) => boolean
+  /** Why the draft cannot be sent now. */
   refuse?: (draft: Draft) => string | undefined
   /** Whether several agents are to argue about what the user sends now. */
   isDebating?: () => boolean

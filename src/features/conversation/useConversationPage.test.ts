@@ -186,7 +186,7 @@ test.each([
   talk.ask('问')
   if (isPaid) {
     sink.end()
-    talk.askAgain(talk.conversation.add({ role: 'ai', parts: [{ kind: 'text', text: '2 金豆' }] }))
+    talk.askAgain(talk.conversation.lastTurn.add({ parts: [{ kind: 'text', text: '2 金豆' }] }))
   }
   talk.stop()
   talk.leave()
@@ -272,6 +272,7 @@ test('whoever asks on gets both answers, each with what it brings, and the first
   second.write('好的')
   second.end()
   recommend(3102)
+  await vi.advanceTimersByTimeAsync(0)
   expect(talk.conversation.turns.map(({ replies }) => replies.flatMap(({ parts }) => parts))).toMatchObject([
     [],
     [{ kind: 'answer' }, { items: [{ id: 3101 }] }],
@@ -285,7 +286,7 @@ test('what an answer costs stands in its place on every page', () => {
   FakeSocket.latest.open()
   talk.ask('设计一张海报')
   FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price: 200 } })
-  expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ kind: 'order', order: { isForAnswer: true, price: 200 } }] }])
+  expect(talk.conversation.messages).toMatchObject([{}, { parts: [{ kind: 'price', price: 200 }] }])
   expect([talk.canStop, talk.conversation.turns[1]!.state]).toEqual([false, 'stopped'])
   talk.leave()
 })
@@ -305,12 +306,12 @@ test('a price that comes after the next question stands below its own, and takes
   FakeSocket.latest.receive({ type: 14, data: bill })
   await vi.advanceTimersByTimeAsync(1000)
   sink.write('答')
-  expect(texts(talk)).toEqual([poster.content, 'order', '问', '答'])
+  expect(texts(talk)).toEqual([poster.content, 'price', '问', '答'])
   expect(talk.conversation.turns.map(({ state }) => state)).toEqual(['over', 'stopped', 'answering'])
   talk.leave()
 })
 
-test('an offer that comes late stands below its own question, and the next one gets its answer', () => {
+test('an offer that comes late stands below its own question, and the next one gets its answer', async () => {
   const talk = openAiPage({ pushes: ORDER_PUSHES })
   FakeSocket.latest.open()
   talk.ask('做一份PPT')
@@ -318,6 +319,7 @@ test('an offer that comes late stands below its own question, and the next one g
   sink.end()
   talk.ask('价格怎么样')
   FakeSocket.latest.receive({ type: 13, data: { bizType: 9 } })
+  await vi.advanceTimersByTimeAsync(0)
   sink.write('面议')
   expect(texts(talk)).toEqual(['做一份PPT', '好的', 'order', '价格怎么样', '面议'])
   talk.leave()
@@ -329,7 +331,7 @@ test('a price is paid by replacing the last question, unless that would delete a
   const price = (price: number) => FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price } })
   const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
   const poster = { role: 'USER', content: '设计一张海报' }
-  const cost = () => talk.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'order'))
+  const cost = () => talk.conversation.messages.findLast(({ parts }) => parts.some(({ kind }) => kind === 'price'))
   stores(question, poster, bill, answer)
   stopAnswering.mockReturnValueOnce(true)
   talk.conversation.id = '5'
@@ -344,18 +346,21 @@ test('a price is paid by replacing the last question, unless that would delete a
   expect(talk.conversation.turns.map(({ replies }) => replies.flatMap(({ parts }) => parts.map(({ kind }) => kind)))).toEqual([
     [],
     ['answer'],
-    ['order'],
+    ['price'],
   ])
 
   // It is asked anew, and paid for once the same price has come.
   talk.askAgain(cost())
   expect([asked.isRepeated, asked.isAgreed, talk.conversation.turns.length]).toEqual([undefined, undefined, 4])
+  stores(question, poster, bill, answer, poster, bill)
   price(200)
-  await nextTick()
+  await vi.advanceTimersByTimeAsync(0)
   expect([asked.isRepeated, asked.isAgreed, talk.conversation.turns.length]).toEqual([true, true, 4])
+  expect(texts(talk)).toEqual(['问', '答', poster.content, undefined])
+  stores(question, poster, bill, answer, poster, { ...bill, data: '{"bizType":3,"price":300}' })
   price(300)
-  await nextTick()
-  expect(cost()?.parts).toMatchObject([{ order: { price: 300 } }])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(cost()?.parts).toMatchObject([{ price: 300 }])
   talk.leave()
 })
 
@@ -464,7 +469,7 @@ test('a question that is asked again goes out as it did, in place of what stood 
   talk.send()
   const first = asked
   sink.end()
-  const word = talk.conversation.add({ role: 'ai', parts: [{ kind: 'notice', text: '用量已用完' }] })
+  const word = talk.conversation.lastTurn.add({ parts: [{ kind: 'notice', text: '用量已用完' }] })
   talk.draft.text = '正在写'
   expect(talk.askAgain(word)).toBe(true)
   expect(asked).toMatchObject({ text: first.text, isRepeated: true, draft: { label: '专业PPT', images: first.draft!.images } })

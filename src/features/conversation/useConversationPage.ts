@@ -1,4 +1,4 @@
-import { computed, inject, provide, reactive, shallowRef, watch, type InjectionKey } from 'vue'
+import { computed, inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
 import { fetchFile, loadWidgetStyles } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
@@ -11,6 +11,7 @@ import type {
   ConversationRules,
   Draft,
   Message,
+  SentQuestion,
   StoredEntry,
   Turn,
   TurnRules,
@@ -28,16 +29,17 @@ function isLastStored(turn: Turn, { lastTurn, messages }: Conversation): boolean
   return turn === lastTurn && messages.every(message => (message.place ?? 0) <= place || turn.replies.includes(message))
 }
 
-const findAgreedPrice = ({ agreedPrice, replies }: Turn): Message | undefined =>
-  replies.find(({ parts }) => parts.some(part => part.kind === 'order' && part.order.price === agreedPrice))
-
 /** Makes the calling page an AI page that follows these rules. */
 export function provideConversationPage(rules: ConversationRules): ConversationPage {
   const cards = shallowRef<Cards>()
   const drawing = fetchFile(() => Promise.all([import('./parts'), rules.cards, loadWidgetStyles()])).then(
     ([{ COMMON_CARDS }, own]) => void (cards.value = { ...COMMON_CARDS, ...own }),
   )
-  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(rules, drawing)
+  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(
+    rules,
+    drawing,
+    price => talk.askAgain(price),
+  )
   const { draft, setAside, clear } = useKeptDraft(rules.written)
   const isSeen = (message?: Message) =>
     !message || !rules.leavesOut || message.parts.some(part => !rules.leavesOut!(part, message))
@@ -47,7 +49,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   /** Tells the user why nothing can be asked now. */
   function isRefused(refusal?: string): boolean {
     if (refusal) showToast(refusal)
-    return refusal !== undefined
+    return !!refusal
   }
 
   function prepareTurn(): Conversation {
@@ -63,17 +65,18 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     return conversation
   }
 
-  function put(asked: Draft, turn: TurnRules, text = encodeUserMessage(asked), isDebated?: boolean): void {
+  /** Some questions are sent in other words than the user sees. */
+  function put(asked: Draft, turn: TurnRules, { text = encodeUserMessage(asked), isDebated }: Partial<SentQuestion> = {}): void {
     const conversation = prepareTurn()
     const parts = partsOfDraft(asked)
     const sent = { text, prompt: turn.prompt?.(), isDebated }
-    if (parts.length) conversation.add({ role: 'user', parts, sent })
+    if (parts.length) conversation.addTurn({ parts, sent })
     startTurn(conversation, { ...sent, draft: asked }, turn)
   }
 
   /** Leaves `rest` to be written on. */
   function submit(asked: Draft, rest: Partial<Draft>): void {
-    put(asked, rules, undefined, rules.isDebating?.())
+    put(asked, rules, { isDebated: rules.isDebating?.() })
     clear(rest)
     rules.onSend?.(asked)
   }
@@ -94,7 +97,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
       const given = { ...draft, text: spoken ?? draft.text }
       const refusal = () =>
         rules.refuse?.(given) ?? inTheWay().find(({ stop, locks }) => rules.oneByOne || locks || !stop)?.refusal
-      if (isEmptyDraft(given) || isRefused(refusal())) return false
+      if (isEmptyDraft(given) || rules.isBlank?.(given) || isRefused(refusal())) return false
       submit(given, { text: spoken ? draft.text : '' })
       return true
     },
@@ -105,24 +108,23 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
         rules.onEnd?.(message, isWhole)
         own?.rules?.onEnd?.(message, isWhole)
       }
-      if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules, onEnd }, own.sent)
+      if (own) put({ ...emptyDraft(), text }, { ...rules, ...own.rules, onEnd }, { text: own.sent })
       else submit(given, { text: draft.text, quote: draft.quote })
       return true
     },
     askAgain(instead?: Message) {
-      const { lastTurn, turnOf, remove } = shown.value
+      const { lastTurn, turnOf } = shown.value
       const turn = (instead && turnOf(instead)) ?? lastTurn
       const asked = turn.question?.sent
       if (isRefused(asked ? inTheWay()[0]?.refusal : '未找到原始需求，请重新发送')) return false
       const question = questionOf(asked!)
-      const agreedPrice = instead?.parts.find(part => part.kind === 'order')?.order.price
+      const agreedPrice = instead?.parts.find(part => part.kind === 'price')?.price
       question.isAgreed = agreedPrice !== undefined
       question.prompt ??= rules.prompt?.()
       // The server takes a payment for its last question only, and deletes all that it has stored behind that: another one is asked anew,
       // and its price comes with it.
       if (question.isAgreed && !isLastStored(turn, shown.value)) {
-        remove(instead!)
-        put(question.draft!, rules, question.text)
+        put(question.draft!, rules, question)
         shown.value.lastTurn.agreedPrice = agreedPrice
         return true
       }
@@ -155,10 +157,6 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     reload,
     loading,
   })
-  watch(
-    () => findAgreedPrice(shown.value.lastTurn),
-    message => message && talk.askAgain(message),
-  )
   provide(pageKey, talk)
   return talk
 }

@@ -2,28 +2,45 @@ import { onScopeDispose, type Ref } from 'vue'
 import { fieldsOf, numberOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isLoggedIn } from '@/core/session'
-import { takePrice } from '@/features/generation/orders'
 import type { AgentCommonSocket } from '@/realtime/agentCommonSocket'
 import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
-import { takingAll } from '@/realtime/listeners'
-import type { Conversation, ConversationRules, Turn } from './types'
+import { typeOf } from './prices'
+import { isFollowed } from './stored/mergeTurns'
+import { turnHolding } from './stored/turnHolding'
+import type { Conversation, ConversationRules, NewMessage, Turn } from './types'
 
 /** How soon after its end an answer has brought all that comes with it, in milliseconds. */
 const AT_ONCE = 3000
-/** How long the word of that end may be on its way, which comes on another channel. */
-const BRIEF = 100
+
+const hasJustEnded = ({ endedAt = 0 }: Turn): boolean => endedAt > Date.now() - AT_ONCE
+
+/** There is but one question that they can be about: it is being answered here, or was so just now. */
+const isClear = ({ turns, lastTurn }: Conversation): boolean =>
+  turns.length < 2 || (turns.length === 2 && (isFollowed(lastTurn) || hasJustEnded(lastTurn)))
+
+/** These are about no question, or tell of something that is there. */
+const PLACELESS: readonly number[] = [
+  AGENT_SOCKET_TYPES.CONNECT_SUCCESS,
+  AGENT_SOCKET_TYPES.HEARTBEAT,
+  AGENT_SOCKET_TYPES.AGENT_STATUS,
+  AGENT_SOCKET_TYPES.EXECUTION_PROGRESS,
+  AGENT_SOCKET_TYPES.EXECUTION_END,
+  AGENT_SOCKET_TYPES.ANALYSIS_PROGRESS,
+  AGENT_SOCKET_TYPES.ANALYSIS_VERSIONS,
+  AGENT_SOCKET_TYPES.ANALYSIS_VERSION,
+  AGENT_SOCKET_TYPES.CREDIT_FILE_STEP,
+  AGENT_SOCKET_TYPES.CREDIT_FILE_OVERVIEW,
+]
+
+const isWaiting = ({ replies }: Turn): boolean => replies.at(-1)?.state === 'waiting'
 
 /**
- * The turn that a push belongs to; none says so itself. What stands in place of an answer belongs to the question that waits for one. All
- * else is about the last question, unless an older answer has just ended: while the last one was already being answered, or before it has
- * a word.
+ * Where the stored talk does not tell, a push belongs to the question that was the last when it came, unless an older answer has just ended:
+ * while the last one was already being answered, or before it had a word.
  */
-function turnOfPush(type: number, { turns, lastTurn: last }: Conversation): Turn {
-  const isWaiting = last.replies.at(-1)?.state === 'waiting'
-  if (isWaiting && type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) return last
-  const since = Math.max(Date.now() - AT_ONCE, isWaiting ? 0 : (last.begunAt ?? 0))
-  const ended = turns.filter(({ endedAt = 0 }) => endedAt > since)
+function turnByTime(turns: readonly Turn[], last: Turn, wasWaiting: boolean): Turn {
+  const ended = turns.filter(turn => hasJustEnded(turn) && (wasWaiting || turn.endedAt! > (last.begunAt ?? 0)))
   return ended.sort((one, other) => one.endedAt! - other.endedAt!).at(-1) ?? last
 }
 
@@ -31,32 +48,34 @@ function turnOfPush(type: number, { turns, lastTurn: last }: Conversation): Turn
 let stopListening = () => {}
 
 /**
- * Hands what the agent pushes to the conversation on the screen; a channel is open for that one alone. Call the answer whenever
- * the conversation changes, or another page may have taken the channel.
+ * Hands what the agent pushes to the conversation on the screen; a channel is open for that one alone. No push names its question, so the
+ * stored talk is read first where there are several. Call the answer whenever the conversation changes, or another page may have taken
+ * the channel.
  */
 export function usePushes(
   shown: Readonly<Ref<Conversation>>,
-  pushes: ConversationRules['pushes'],
-  readStored: () => Promise<unknown>,
+  { pushes, records }: Pick<ConversationRules, 'pushes' | 'records'>,
+  readStored: () => Promise<NewMessage[] | undefined>,
 ): () => void {
   let channel: AgentCommonSocket | undefined
   let stopOwn: typeof stopListening | undefined
 
-  function takeFrame(frame: AgentCommonFrame, conversation = shown.value) {
+  async function take(frame: AgentCommonFrame, conversation: Conversation): Promise<void> {
     const data = frame.data ?? frame
-    const type = numberOf(frame.type) || numberOf(fieldsOf(data).type)
-    const isPrice = type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
-    const take = () => {
-      const push = { type, data, frame, turn: turnOfPush(type, conversation) }
-      // The page hears of it too, as it may be about the quota.
-      if (isPrice) takePrice(push, conversation)
-      pushes[type]?.(push, conversation)
-    }
-    if (!conversation.turns.some(({ state }) => state === 'unheard')) take()
-    // Of several questions without an answer, the stored talk tells which one has this price.
-    else if (isPrice) void readStored().then(take)
-    else setTimeout(take, BRIEF)
+    const type = typeOf({ type: numberOf(frame.type) || fieldsOf(data).type, data })
+    const handle = pushes[type]
+    if (!handle) return
+    const { lastTurn: last, turns } = conversation
+    const wasWaiting = isWaiting(last)
+    const stored = isClear(conversation) || PLACELESS.includes(type) ? undefined : await readStored()
+    // What the quota or a price stops is the answer that is waited for.
+    const isStopped = wasWaiting && type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
+    const turn =
+      turnHolding({ type, data }, stored ?? [], conversation, records) ?? (isStopped ? last : turnByTime(turns, last, wasWaiting))
+    handle({ type, data, frame, turn }, conversation)
   }
+  const takeFrame = (frame: AgentCommonFrame, conversation = shown.value) =>
+    take(frame, conversation).catch(error => reportError(error))
   onScopeDispose(appEvents.on('globalExecutionUpdate', record => takeFrame({ type: record.type, data: record })))
   onScopeDispose(() => stopOwn === stopListening && channel?.close())
 
@@ -65,10 +84,7 @@ export function usePushes(
     if (!isLoggedIn()) return
     const conversation = shown.value
     channel = getAgentCommonSocket(undefined, conversation.id)
-    stopOwn = stopListening = channel.on(
-      'message',
-      takingAll(frame => takeFrame(frame, conversation)),
-    )
+    stopOwn = stopListening = channel.on('message', frame => takeFrame(frame, conversation))
     if (!channel.isActive) channel.connect()
   }
 }

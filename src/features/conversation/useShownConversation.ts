@@ -5,23 +5,28 @@ import { useSeenNotices } from '@/features/notices/useSeenNotices'
 import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { livingConversation } from './livingConversations'
+import { withPrices } from './prices'
 import { fetchStored } from './stored/fetchStored'
 import { keepOpenCards, openCards } from './stored/openCards'
 import { openStoredConversation } from './stored/openStoredConversation'
 import { takeStored } from './stored/takeStored'
 import { addressOf } from './stored/unsentQuestions'
-import type { Conversation, ConversationRules, StoredConversation, StoredEntry } from './types'
+import type { Conversation, ConversationRules, Message, StoredConversation, StoredEntry } from './types'
 import { usePushes } from './usePushes'
 import { useStoredNews } from './useStoredNews'
 
-/** The conversation on an AI page's screen, and the ways to another one. `drawing`: resolves when messages can be drawn. */
-export function useShownConversation(rules: ConversationRules, drawing: Promise<void>) {
+/**
+ * The conversation on an AI page's screen, and the ways to another one. `drawing`: resolves when messages can be drawn. `pay`: for an
+ * answer whose price the user has agreed to already.
+ */
+export function useShownConversation(rules: ConversationRules, drawing: Promise<void>, pay: (price: Message) => unknown) {
   const shown = shallowRef(livingConversation(rules.fixedId))
   const mode = ref('')
   const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
   const { reload, loading, readStored } = useStoredNews(shown, isInFront, rules)
-  const listen = usePushes(shown, rules.pushes, readStored)
+  const pushes = withPrices(rules.pushes, (price, conversation) => isInFront.value && conversation === shown.value && pay(price))
+  const listen = usePushes(shown, { pushes, records: rules.records }, readStored)
   const page = addressOf(usePage())
   let openings = 0
 

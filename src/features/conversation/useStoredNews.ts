@@ -35,10 +35,10 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     // Of a talk that the service does not know, the phone may hold what has not gone out.
     if (!id && !entry.executeTaskId) return takeStored(conversation, [], rules)
     const { memoryId, contents } = await fetchStored({ ...entry, id, memoryId: conversation.id })
-    if (memoryId !== conversation.id) return
+    if (memoryId !== conversation.id) return undefined
     conversation.logId = id
     isBehind = isAnswering(conversation)
-    takeStored(conversation, contents, rules)
+    return takeStored(conversation, contents, rules)
   }
   const loading = useLoad(async (entry: StoredEntry = {}) => {
     if (isLoggedIn()) await refresh(entry)

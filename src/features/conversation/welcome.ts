@@ -20,7 +20,7 @@ export function endWelcome(conversation: Conversation): void {
 export function addWelcome(words: string, conversation: Conversation): void {
   const welcome = findWelcome(conversation)
   if (!words || conversation.activities.size || conversation.messages.some(message => message !== welcome)) return
-  const message = welcome ?? conversation.add({ role: 'ai', origin: 'welcome', parts: [] })
+  const message = welcome ?? conversation.lastTurn.add({ origin: 'welcome', parts: [] })
   const known = resultOf(message)
   const text = joined(known, words)
   message.parts = [{ kind: 'answer', ...splitThinkResult(''), resultContent: text }]

@@ -22,7 +22,7 @@ test('the name of a company becomes the question, and gives way to the text befo
   decision.choose('credit')
   expect(text.value).toBe('')
   // A file alone asks for no company.
-  expect(decision.refusal({ text: '', files: [{ name: '合同', url: 'a.pdf' }] })).toBe('')
+  expect(decision.isBlank({ text: '' })).toBe(true)
   decision.company = ' 恒锐铝业 '
   expect(text.value).toBe('帮我查一下「恒锐铝业」的信用信息')
   decision.choose('')
@@ -43,10 +43,10 @@ test('a legal check asks for a document once, and takes its words back unless th
   const text = ref('')
   const decision = useDecision(text)
   decision.choose('legalCompliance')
-  expect(decision.refusal({ text: '查', files: [] })).toBe('请先上传法务合规文件')
-  expect(decision.refusal({ text: '查', files: [{ name: '合同', url: 'a.pdf' }] })).toBeUndefined()
+  expect(decision.refusal({ files: [] })).toBe('请先上传法务合规文件')
+  expect(decision.refusal({ files: [{ name: '合同', url: 'a.pdf' }] })).toBeUndefined()
   decision.onSend()
-  expect(decision.refusal({ text: '查', files: [] })).toBeUndefined()
+  expect(decision.refusal({ files: [] })).toBeUndefined()
 
   decision.choose('life')
   expect(text.value).toBe('')

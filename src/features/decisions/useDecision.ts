@@ -87,11 +87,11 @@ export function useDecision(text: Ref<string>, kept: Ref<Draft['decision']> = re
     ),
     choose,
     tryOut,
-    /** Why the question cannot be asked yet; empty where the user sees it. */
-    refusal(asked: Pick<Draft, 'text' | 'files'>): string | undefined {
-      if (chosen.value === CREDIT && !asked.text.trim()) return ''
-      return wantsDocument.value && !asked.files.length ? translateText('请先上传法务合规文件') : undefined
-    },
+    /** The company is yet to be named, as the user sees. */
+    isBlank: ({ text: asked }: Pick<Draft, 'text'>): boolean => chosen.value === CREDIT && !asked.trim(),
+    /** Why the question cannot be asked yet. */
+    refusal: ({ files }: Pick<Draft, 'files'>): string | undefined =>
+      wantsDocument.value && !files.length ? translateText('请先上传法务合规文件') : undefined,
     /** The scenario stays for the questions that follow, with what it was told. */
     onSend() {
       if (scenario.value?.code) storage.set('decisionType', scenario.value.label)

@@ -88,7 +88,7 @@ test('a question that nobody has taken is kept for another debate, with all that
   const conversation = createConversation('a')
   const text = '这份合同能不能签,https://a.example/合同.pdf'
   const sent = { text, prompt: { type: 'longConversationDefault' as const }, isDebated: true }
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '这份合同能不能签' }], sent })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '这份合同能不能签' }], sent })
   vi.mocked(createDeepDebate).mockRejectedValueOnce({ code: 500, msg: '稍后再试' })
   const message = startTurn(conversation, { text, draft: parseUserMessage(text), isDebated: true }, { debate: debateQuestion })
   FakeSocket.latest.open()

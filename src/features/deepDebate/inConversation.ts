@@ -82,7 +82,7 @@ export async function resumeDebatesOf(conversation: Conversation): Promise<void>
     const isTopic = (part: Part) => part.kind === 'text' && part.text === known.topic
     const turn = conversation.turns.findLast(({ question }) => question?.parts.some(isTopic)) ?? conversation.lastTurn
     if (turn.state === 'unheard') turn.state = 'over'
-    attach(debate, conversation.add({ role: 'ai', parts: [{ kind: 'deepDebate', debate }] }, turn, 0), conversation)
+    attach(debate, turn.add({ parts: [{ kind: 'deepDebate', debate }] }, 0), conversation)
   }
 }
 

@@ -23,9 +23,9 @@ vi.mock('@/api/account', () => ({ pushGenerationSuccess: vi.fn(async () => false
 test('a finished task is reported once, in the conversation that shows it', () => {
   storage.set('clientInfo', { clientAccountId: 7 })
   const conversation = createConversation()
-  conversation.add({ role: 'ai', parts: [taskPart({ id: 5, name: '季度总结', type: 0, status: 0 })] })
+  conversation.lastTurn.add({ parts: [taskPart({ id: 5, name: '季度总结', type: 0, status: 0 })] })
   const pushes = withGenerationNotices(TASK_PUSHES)
-  const hear = (type: number, data: object) => pushes[type]!({ type, data, frame: {} }, conversation)
+  const hear = (type: number, data: object) => pushes[type]!({ type, data, frame: {}, turn: conversation.lastTurn }, conversation)
   hear(AGENT_SOCKET_TYPES.EXECUTION_PROGRESS, { id: 5, type: 0, status: 1 })
   // The app passes a push on with its own number as `type`.
   hear(AGENT_SOCKET_TYPES.EXECUTION_END, { id: 5, type: AGENT_SOCKET_TYPES.EXECUTION_END, kind: 0, status: 1 })

@@ -82,7 +82,7 @@ async function notifyGenerationSuccess(push: Push, conversation: Conversation): 
     whenIdle(conversation, () => {
       const last = conversation.messages.at(-1)
       if (last && !last.parts.some(({ kind }) => kind === 'invitation'))
-        conversation.add({ role: 'ai', parts: [{ kind: 'invitation' }] })
+        conversation.lastTurn.add({ parts: [{ kind: 'invitation' }] })
     })
   } catch {
     told.delete(key)

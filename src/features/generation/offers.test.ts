@@ -18,7 +18,7 @@ vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn
 
 function conversationWithOffer() {
   const conversation = createConversation('m1', [{ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('好的') }] }])
-  const push = () => OFFER_PUSHES[72]!({ type: 72, data: {}, frame: {} }, conversation)
+  const push = () => OFFER_PUSHES[72]!({ type: 72, data: {}, frame: {}, turn: conversation.lastTurn }, conversation)
   push()
   return { conversation, push, offer: conversation.messages[0]!.parts[1] as Part<'offer'> }
 }
@@ -26,8 +26,8 @@ function conversationWithOffer() {
 test('an offer waits for the end of the answer, and there is one for each', async () => {
   const { conversation, push } = conversationWithOffer()
   const endAnswer = conversation.begin({ refusal: '正在回复' })
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '再短一点' }] })
-  const answer = conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('改好了') }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '再短一点' }] })
+  const answer = conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult('改好了') }] })
   push()
   push()
   expect(answer.parts).toHaveLength(1)
@@ -56,9 +56,9 @@ test('what the quota stops on its way can be confirmed again, and so can what th
   expect(findWork(conversation)).toMatchObject({ part: offer, state: 'confirmed' })
 
   // Half-way, too, the user can write until the work goes on.
-  conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
   const quota = { kind: 'quota' as const, isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' as const }
-  const card = conversation.add({ role: 'ai', parts: [quota] })
+  const card = conversation.lastTurn.add({ parts: [quota] })
   expect(isMaking(conversation)).toBe(false)
   conversation.remove(card)
   expect(findWork(conversation)).toMatchObject({ part: { kind: 'task' }, state: 'running' })
@@ -75,7 +75,7 @@ test('who hears nothing of a confirmation may write again, and a lost answer to 
   vi.advanceTimersByTime(1000)
   expect(isMaking(conversation)).toBe(false)
   toasts.mockClear()
-  conversation.add({ role: 'ai', parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 1, status: 0 }) }] })
   fail!(new Error('timeout'))
   await confirming
   expect(toasts).not.toHaveBeenCalled()
@@ -96,7 +96,7 @@ test('a confirmation whose answer was lost goes out again only if the user wants
 test('work whose beginning was not heard of is found, not begun twice, whichever way the user asks for it', async () => {
   const { conversation, offer } = conversationWithOffer()
   const quota: Part = { kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }
-  conversation.add({ role: 'ai', parts: [quota] })
+  conversation.lastTurn.add({ parts: [quota] })
   const request = vi.fn().mockRejectedValue(new Error('no answer'))
   await beginWork(conversation, request, { done: '', failed: '' })
   expect(quotaCardOf(conversation)).toBeDefined()
@@ -116,7 +116,7 @@ test('the quota may stop the same work twice', async () => {
   const { conversation, offer } = conversationWithOffer()
   const stop = () => {
     withdrawConfirmation(conversation)
-    conversation.add({ role: 'ai', parts: [{ kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }] })
+    conversation.lastTurn.add({ parts: [{ kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }] })
     return Promise.resolve('')
   }
   for (let i = 0; i < 2; i++) {
@@ -136,8 +136,8 @@ test('the newest offer counts, but what runs goes on below it', () => {
   offer.isConfirmed = true
   expect(isMaking(conversation)).toBe(true)
   const task = wholeExecutionRecord({ id: 1, status: 0 })
-  const begun = conversation.add({ role: 'ai', parts: [{ kind: 'task', task }] })
-  conversation.add({ role: 'ai', parts: [{ kind: 'offer', selectedType: 72 }] })
+  const begun = conversation.lastTurn.add({ parts: [{ kind: 'task', task }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'offer', selectedType: 72 }] })
   expect(findWork(conversation)?.state).toBe('running')
   conversation.remove(begun)
   expect(findWork(conversation)?.state).toBe('open')

@@ -20,11 +20,11 @@ declare module '@/features/conversation/types' {
 }
 
 /** Offers to make what the agent of such conversations makes: once for each answer, when that is whole. */
-export function offerWork(selectedType: number, conversation: Conversation, turn?: Turn): void {
+export function offerWork(selectedType: number, conversation: Conversation, turn: Turn): void {
   if (!kindOfTalk(selectedType)) return
   whenIdle(conversation, () => {
-    const isOffered = conversation.newestAnswer(turn)?.parts.some(({ kind }) => kind === 'offer')
-    if (!isOffered) conversation.attach({ kind: 'offer', selectedType }, turn)
+    const isOffered = turn.newestAnswer()?.parts.some(({ kind }) => kind === 'offer')
+    if (!isOffered) turn.attach({ kind: 'offer', selectedType })
   })
 }
 
@@ -52,7 +52,7 @@ export async function findBegun(conversation: Conversation): Promise<boolean> {
   if (!task) return false
   const stop = quotaCardOf(conversation)
   if (stop) conversation.remove(stop)
-  conversation.add({ role: 'ai', parts: [{ kind: 'task', task }] })
+  conversation.lastTurn.add({ parts: [{ kind: 'task', task }] })
   return true
 }
 
@@ -95,7 +95,7 @@ export async function beginWork(
     if (hasBegun()) return
     if (offer) offer.isConfirmed = false
     if (quota) quota.isUnsure = !isAnswered(failure)
-    if (stop) conversation.add(stop)
+    if (stop) conversation.lastTurn.add(stop)
     toastError(failure, texts.failed)
   } finally {
     clearTimeout(watchdog)

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
-import type { Fields } from '@/core/answer'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { createConversation } from '@/features/conversation/conversation'
-import { COMMON_RECORDS, rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
+import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import type { Part } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
 import { findOpenOrder, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
@@ -29,20 +28,19 @@ test.each([
 
 test('an offer takes the place of the awaited answer, and ends with the next one or with its work', () => {
   const conversation = createConversation()
-  const waiting = conversation.add({ role: 'ai', parts: [], state: 'waiting' })
+  const waiting = conversation.lastTurn.add({ parts: [], state: 'waiting' })
   conversation.begin({ stop: () => conversation.remove(waiting) })
   const offer = () => {
-    ORDER_PUSHES[13]!({ type: 13, data: { bizType: 9 }, frame: {} }, conversation)
+    ORDER_PUSHES[13]!({ type: 13, data: { bizType: 9 }, frame: {}, turn: conversation.lastTurn }, conversation)
     return (conversation.messages.at(-1)!.parts[0] as Part<'order'>).order
   }
   const first = offer()
   expect(conversation.messages).toHaveLength(1)
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '再等等' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '再等等' }] })
   expect(findOpenOrder(conversation)?.order).toBe(first)
   const second = offer()
   expect(findOpenOrder(conversation)?.order).toBe(second)
-  conversation.add({
-    role: 'ai',
+  conversation.lastTurn.add({
     parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
   expect(findOpenOrder(conversation)).toBeUndefined()
@@ -57,13 +55,4 @@ test('a stored analysis ends the offer of a decision, and no other', () => {
     return !!findOpenOrder(createConversation('m1', messages))
   }
   expect([isOpen(12), isOpen(9)]).toEqual([false, true])
-})
-
-test('a stored answer that was paid for is not to be paid again', () => {
-  const question = { role: 'USER', content: '设计一张海报' }
-  const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
-  const shown = (...records: object[]) =>
-    rebuildMessagesFromHistory(records as Fields[], COMMON_RECORDS).map(({ parts }) => parts[0]!.kind)
-  expect(shown(question, bill)).toEqual(['text', 'order'])
-  expect(shown(question, bill, { role: 'USER', content: '再说' }, question)).toEqual(['text', 'text', 'text'])
 })

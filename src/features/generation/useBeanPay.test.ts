@@ -32,10 +32,14 @@ test('a tap on a card does nothing in the conversation that the user has gone on
   createApp({ setup: () => (provideBeanPay(talk, 'longConversation'), () => h(card)) }).mount(document.createElement('div'))
   vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
 
-  const offers = [true, false].map(isForAnswer => {
-    const order = { ...readBeanOrder({ bizType: '9', price: 600 }), isForAnswer }
-    return { order, message: talk.conversation.add({ role: 'ai', parts: [{ kind: 'order', order }] }) }
-  })
+  const order = readBeanOrder({ bizType: '9', price: 600 })
+  const offers = [
+    { kind: 'price' as const, ...order },
+    { kind: 'order' as const, order },
+  ].map(part => ({
+    part,
+    message: talk.conversation.lastTurn.add({ parts: [part] }),
+  }))
   for (const offer of offers) {
     const paid = beans.pay(offer)
     Object.assign(talk, { conversation: createConversation() })

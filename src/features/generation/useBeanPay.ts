@@ -4,7 +4,8 @@ import { onceThere } from '@/components/later'
 import { fieldsOf } from '@/core/answer'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import type { Conversation, ConversationPage, Message } from '@/features/conversation/types'
+import type { Price } from '@/features/conversation/prices'
+import type { Conversation, ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
 import type BeanInsufficientSheet from '@/features/payments/BeanInsufficientSheet.vue'
 import type { BeanSheetOpenOptions } from '@/features/payments/beanSheet'
@@ -13,7 +14,7 @@ import { BEAN_FLAGS } from '@/features/payments/returns'
 import { translateText } from '@/i18n'
 import { confirm } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { findOpenOrder, goodsOf, type BeanPayCard } from './orders'
+import { findOffer, goodsOf, nameOf, priceOf, type BeanPayCard, type Offer } from './orders'
 
 /** The key under which each AI page keeps what waits for beans. */
 const PENDING = { longConversation: 'longConvPendingBeanPayResume', generateContent: 'genContentPendingBeanPayResume' }
@@ -24,21 +25,17 @@ export function forgetBeanPay(ownId: string): void {
   if (memoryId === ownId) storage.remove(PENDING.longConversation)
 }
 
-interface Offer {
-  /** The user may have gone on to another one. */
-  conversation: Conversation
-  message: Message
-  order: BeanPayCard
-}
+/** The user may have gone on to another conversation. */
+type OfferIn = Offer & { conversation: Conversation }
 
 type Shortage = Required<Pick<BeanSheetOpenOptions, 'requiredBeans' | 'currentBalance' | 'shortageContext'>>
 
 /** Pays with beans for what the conversation of a page offers. */
 interface BeanPay {
   scene: keyof typeof PENDING
-  pay: (offer: Omit<Offer, 'conversation'>) => Promise<void>
+  pay: (offer: Offer) => Promise<void>
   /** What the user is asked to confirm; it stays while the question closes. */
-  offer?: Offer
+  asked?: BeanPayCard
   isAsking: boolean
   answer: (isWanted: boolean) => void
   sheet?: InstanceType<typeof BeanInsufficientSheet> | null
@@ -83,24 +80,24 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
       sheet => void sheet.open({ ...shortage, skipWalletRefresh: true }),
     )
   }
-  const offerBeansFor = ({ conversation, order }: Offer, currentBalance: number) =>
-    offerBeans(conversation, { requiredBeans: order.price, currentBalance, shortageContext: order.name })
+  const offerBeansFor = ({ conversation, part }: OfferIn, currentBalance: number) =>
+    offerBeans(conversation, { requiredBeans: priceOf(part).price, currentBalance, shortageContext: nameOf(part) })
 
   /** The page's last question before it pays. */
-  async function isWanted(offer: Offer, balance: number): Promise<boolean> {
-    if (offer.conversation !== talk.conversation) return false
-    offer.order.balance = balance
+  async function isWanted(conversation: Conversation, asked: BeanPayCard, balance: number): Promise<boolean> {
+    if (conversation !== talk.conversation) return false
+    asked.balance = balance
     return new Promise(resolve => {
       const answer = (isWanted: boolean) => {
         beans.isAsking = false
         resolve(isWanted)
       }
-      Object.assign(beans, { offer, isAsking: true, answer })
+      Object.assign(beans, { asked, isAsking: true, answer })
     })
   }
 
-  async function generate(offer: Offer, isAgreed = false) {
-    const { conversation, message, order } = offer
+  async function generate(offer: OfferIn, order: BeanPayCard, isAgreed = false) {
+    const { conversation, message } = offer
     const { bizType: type, subject: name, creditCode, price } = order
     const mark = (isPaid: boolean) => (order.isPaid = isPaid)
     forget()
@@ -109,27 +106,29 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
       comesLater: true,
       price,
       offerBeans: balance => offerBeansFor(offer, balance),
-      isWanted: isAgreed ? undefined : balance => isWanted(offer, balance),
+      isWanted: isAgreed ? undefined : balance => isWanted(conversation, order, balance),
       send: () => orderWork(conversation, { type, name, creditCode }, mark),
     })
     if (!paid) return
     mark(true)
     const word = paid.answer
-    if (word) conversation.replace(message, { role: 'ai', parts: [{ kind: 'text', text: word }] })
+    if (word) conversation.replace(message, { parts: [{ kind: 'text', text: word }] })
   }
 
   /** The agent takes the beans when it answers. */
-  async function askAgain(offer: Offer) {
-    const balance = await readBalance(offer.order.price)
+  async function askAgain(offer: OfferIn, { price }: Price) {
+    const balance = await readBalance(price)
     if (balance === undefined || offer.conversation !== talk.conversation) return
-    if (balance < offer.order.price) offerBeansFor(offer, balance)
+    if (balance < price) offerBeansFor(offer, balance)
     else talk.askAgain(offer.message)
   }
 
-  const pay = useAction(async (chosen: Omit<Offer, 'conversation'>) => {
+  async function payFor(chosen: Offer, isAgreed?: boolean) {
     const offer = { ...chosen, conversation: talk.conversation }
-    await (offer.order.isForAnswer ? askAgain(offer) : generate(offer)).catch(tellFailure)
-  })
+    const { part } = offer
+    await (part.kind === 'price' ? askAgain(offer, part) : generate(offer, part.order, isAgreed)).catch(tellFailure)
+  }
+  const pay = useAction((offer: Offer) => payFor(offer))
 
   const { wait, forget } = useWaiting<{ requiredBeans: number }>(
     talk,
@@ -143,16 +142,15 @@ export function provideBeanPay(talk: ConversationPage, scene: BeanPay['scene']):
         goOnWaiting = undefined
         return true
       }
-      const open = findOpenOrder(conversation)
-      if (!open || open.order.isPaid || open.order.price !== requiredBeans) return true
+      const offer = findOffer(conversation, requiredBeans)
+      if (!offer || ('order' in offer.part && offer.part.order.isPaid)) return true
       const isWanted = await confirm({
         title: '支付成功',
-        text: translateText('账户余额已更新，是否立即生成「{name}」？', { name: open.order.name }),
+        text: translateText('账户余额已更新，是否立即生成「{name}」？', { name: nameOf(offer.part) }),
         confirmText: '立即生成',
         cancelText: '暂不生成',
       })
-      const offer = { conversation, ...open }
-      if (isWanted) await (open.order.isForAnswer ? askAgain(offer) : generate(offer, true)).catch(tellFailure)
+      if (isWanted) await payFor(offer, true)
       return isWanted !== undefined
     },
   )

@@ -58,8 +58,7 @@ const BY_HAND = [
 
 /** The forms of all kinds, for those who write by themselves. No page leads here yet: all ask for the AI's help. */
 export const offerPublishForms = ({ conversation }: ConversationPage): unknown =>
-  conversation.add({
-    role: 'ai',
+  conversation.lastTurn.add({
     parts: [{ kind: 'publishKinds', byHand: true, options: BY_HAND.map(label => ({ label, value: kindNamed(label)!.form })) }],
   })
 

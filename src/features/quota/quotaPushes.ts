@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import { onceThere } from '@/components/later'
-import { fieldsOf, firstOf, numberOf, textOf, type Fields } from '@/core/answer'
+import { fieldsOf, numberOf, type Fields } from '@/core/answer'
+import { isTokenQuota } from '@/features/conversation/prices'
 import { endAwaited } from '@/features/conversation/pushes'
 import type { Conversation, ConversationRules, Message, Push } from '@/features/conversation/types'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
@@ -21,14 +22,6 @@ declare module '@/features/conversation/types' {
       isUnsure?: boolean
     }
   }
-}
-
-/** The push or record is about the AI quota, not about beans. */
-export function isTokenQuota(data: unknown): boolean {
-  const { quotaType, tokenBase, tokenOther, tokenSrc } = fieldsOf(data)
-  return (
-    textOf(quotaType).toUpperCase() === 'TOKEN' || [tokenBase, tokenOther, tokenSrc].every(value => firstOf(value) !== undefined)
-  )
 }
 
 /** What is left of a part of the quota, in percent of the standard one. */
@@ -84,10 +77,7 @@ export function quotaPushes(
     const isTold = stops || (hasExtra(extra) && !percentLeft(quota.baseRemainingPercentage, quota.tokenBase, quota))
     // At most one card for each question.
     if (isTold && !quotaCardOf(conversation))
-      conversation.add(
-        { role: 'ai', parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? { type, data } : undefined }] },
-        turn,
-      )
+      turn.add({ parts: [{ kind: 'quota', isUsedUp, ...extra, scene, stoppedBy: stops ? { type, data } : undefined }] })
 
     // The server may send a push twice in a row.
     const text = JSON.stringify([type, data])

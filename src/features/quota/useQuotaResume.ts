@@ -28,7 +28,7 @@ export function useQuotaResume(
   const { wait } = useWaiting<Waiting>(talk, QUOTA_WAITS[scene], async (what, isBought) => {
     const { conversation } = talk
     // The user may have gone on without it.
-    if (what.type ? countTasks(conversation) > what.tasks : conversation.newestAnswer()) return true
+    if (what.type ? countTasks(conversation) > what.tasks : conversation.lastTurn.newestAnswer()) return true
     if (!isBought) return false
     const isWanted = await confirm({
       title: '充值成功',

@@ -2,16 +2,7 @@ import { listOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { takeHandOffs } from '@/features/conversation/handOff'
 import { whenIdle, whenPageIdle } from '@/features/conversation/livingConversations'
 import { PATIENCE } from '@/features/conversation/turn'
-import type {
-  Conversation,
-  ConversationPage,
-  ConversationRules,
-  Message,
-  Part,
-  PartKind,
-  Turn,
-  TurnRules,
-} from '@/features/conversation/types'
+import type { ConversationPage, ConversationRules, Message, Part, PartKind, Turn, TurnRules } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { AGENT_SOCKET_TYPES } from '@/realtime/agentVocabulary'
 
@@ -40,8 +31,8 @@ const teamOf = (team: Fields): TeamOption => ({
 /** The order in which cards stand under an answer, whichever comes first. */
 const ORDER: readonly PartKind[] = ['project', 'team', 'teams', 'tasks', 'plans', 'nextStep', 'createdPlan']
 
-export function place(card: Part, conversation: Conversation, turn?: Turn): void {
-  const { parts } = conversation.attach(card, turn)
+export function place(card: Part, turn: Turn): void {
+  const { parts } = turn.attach(card)
   parts.sort((one, other) => ORDER.indexOf(one.kind) - ORDER.indexOf(other.kind))
 }
 
@@ -49,18 +40,17 @@ type PushTable = ConversationRules['pushes']
 
 export const offerTeams =
   (words: string, stays = false): PushTable[number] =>
-  ({ data, turn }, conversation) =>
-    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words, stays }, conversation, turn)
+  ({ data, turn }) =>
+    place({ kind: 'teams', teams: rowsOf(data).map(teamOf), words, stays }, turn)
 
 /** What the agent needs from a team, from its choice to the plan of its work. */
 export const TEAM_PUSHES: PushTable = {
   [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择{name}'),
-  [AGENT_SOCKET_TYPES.SHOW_TASK_INFO]: ({ data, turn }, conversation) =>
-    place({ kind: 'tasks', tasks: rowsOf(data) }, conversation, turn),
+  [AGENT_SOCKET_TYPES.SHOW_TASK_INFO]: ({ data, turn }) => place({ kind: 'tasks', tasks: rowsOf(data) }, turn),
   [AGENT_SOCKET_TYPES.PROJECT_PROPOSAL]: ({ data, turn }, conversation) => {
     const content = textOf(data)
-    const isOffered = () => conversation.newestAnswer(turn)?.parts.some(({ kind }) => kind === 'project')
-    if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, conversation, turn)))
+    const isOffered = () => turn.newestAnswer()?.parts.some(({ kind }) => kind === 'project')
+    if (content) whenIdle(conversation, () => void (isOffered() || place({ kind: 'project', content }, turn)))
   },
 }
 

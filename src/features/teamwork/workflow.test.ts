@@ -5,8 +5,9 @@ import { detectProjectCreated, WORKFLOW_PUSHES } from './workflow'
 
 function talk(text = '好的') {
   const conversation = createConversation('7')
-  const answer = conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(text) }] })
-  const push = (type: number, data: unknown, frame = {}) => WORKFLOW_PUSHES[type]!({ type, data, frame }, conversation)
+  const answer = conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult(text) }] })
+  const push = (type: number, data: unknown, frame = {}) =>
+    WORKFLOW_PUSHES[type]!({ type, data, frame, turn: conversation.lastTurn }, conversation)
   const card = (kind: string) => answer.parts.find(part => part.kind === kind)
   return { conversation, answer, push, card }
 }
@@ -64,7 +65,7 @@ test('cards keep their order, the first project and the team that is known', () 
   push(4, [])
   expect(answer.parts.map(({ kind }) => kind)).toEqual(['answer', 'project', 'team', 'tasks', 'nextStep'])
   expect(card('project')).toMatchObject({ content: '一' })
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '换人' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '换人' }] })
   push(9, {})
   expect(conversation.messages.at(-1)!.parts).toMatchObject([{ kind: 'team', teamId: '77' }])
 })

@@ -65,23 +65,24 @@ const knownTeam = ({ messages }: Conversation): string =>
 export const WORKFLOW_PUSHES: ConversationRules['pushes'] = {
   ...TEAM_PUSHES,
   [AGENT_SOCKET_TYPES.SELECT_TEAM]: offerTeams('我选择的团队是{name}'),
-  [AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND]: ({ data, turn }, conversation) => {
+  [AGENT_SOCKET_TYPES.WORKFLOW_RECOMMEND]: ({ data, turn }) => {
     const plans = listOf(jsonOf(data)).map(plan => ({
       name: textOf(fieldsOf(plan).name),
       steps: workflowPlanStepsText(plan),
     }))
-    place({ kind: 'plans', plans, selected: 0 }, conversation, turn)
+    place({ kind: 'plans', plans, selected: 0 }, turn)
   },
   [AGENT_SOCKET_TYPES.EDIT_TEAM]: ({ data, frame, turn }, conversation) => {
     const teamId = textOf(frame.teamId, fieldsOf(data).teamId, data) || knownTeam(conversation)
-    place({ kind: 'team', teamId }, conversation, turn)
+    place({ kind: 'team', teamId }, turn)
   },
-  [AGENT_SOCKET_TYPES.WORKFLOW_NEXT_STEP]: (push, conversation) => {
+  [AGENT_SOCKET_TYPES.WORKFLOW_NEXT_STEP]: push => {
+    const { turn } = push
     const step = readWorkflowStep(push)
     if (step.status !== PROJECT_CREATED) {
-      return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, conversation, push.turn)
+      return place({ kind: 'nextStep', status: step.status, text: textOf(step.msg) }, turn)
     }
-    const message = conversation.newestAnswer(push.turn) ?? conversation.add({ role: 'ai', parts: [] }, push.turn)
+    const message = turn.newestAnswer() ?? turn.add({ parts: [] })
     addCreatedPlan(message, {
       id: textOf(step.itemId, step.projectId, step.planId, step.id),
       title: textOf(step.planName, step.projectName, step.name, step.title),

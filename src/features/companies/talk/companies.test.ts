@@ -10,8 +10,8 @@ const COLD = { companyName: '北岸冷链', esId: 'es-2' }
 const company = (name: string) => ({ name, esId: '', creditCode: '' })
 
 function push(conversation: Conversation, type: 16 | 17 | 47, data: unknown) {
-  COMPANY_PUSHES[type]({ type, data, frame: {} }, conversation)
-  TASK_PUSHES[type]?.({ type, data, frame: {} }, conversation)
+  COMPANY_PUSHES[type]({ type, data, frame: {}, turn: conversation.lastTurn }, conversation)
+  TASK_PUSHES[type]?.({ type, data, frame: {}, turn: conversation.lastTurn }, conversation)
 }
 const kindsIn = ({ messages }: Conversation) => messages.map(({ parts }) => parts.map(({ kind }) => kind).join())
 const orderFor = (conversation: Conversation, name: string): Part<'company'> =>
@@ -19,7 +19,7 @@ const orderFor = (conversation: Conversation, name: string): Part<'company'> =>
 
 function conversationWithCompanies() {
   const conversation = createConversation('m1')
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '查铝业' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '查铝业' }] })
   push(conversation, 47, [{ ...ALU, markdown: '存续' }, COLD, { creditCode: '91X' }])
   return conversation
 }

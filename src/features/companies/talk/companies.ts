@@ -55,14 +55,14 @@ function partsOf(source: Fields, task?: ExecutionRecord): Part[] {
 }
 
 /** Companies with a summary are answers; the others stand under the question that they were found for. */
-export function addCompanies({ data, turn }: Push, conversation: Conversation): void {
-  const { question, replies } = turn ?? conversation.lastTurn
+export function addCompanies({ data, turn }: Push): void {
+  const { question, replies } = turn
   for (const source of [data].flat().map(fieldsOf)) {
     const company = companyOf(source)
     const isShown = companiesIn(question ? [question, ...replies] : replies).some(shown => isSame(shown.company, company))
     if (!company.name || isShown) continue
     const parts = partsOf(source)
-    if (parts.length > 1) conversation.add({ role: 'ai', parts }, turn)
+    if (parts.length > 1) turn.add({ parts })
     else question?.parts.push(...parts)
   }
 }

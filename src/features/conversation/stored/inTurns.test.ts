@@ -17,8 +17,8 @@ const price = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
 function overlap(...heard: [string, TurnState][]): Conversation {
   const conversation = createConversation('7')
   heard.forEach(([words, state], i) => {
-    conversation.add({ role: 'user', parts: [{ kind: 'text', text: `问${i + 1}` }], sent: { text: `问${i + 1}` } })
-    if (words) conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(words) }] })
+    conversation.addTurn({ parts: [{ kind: 'text', text: `问${i + 1}` }], sent: { text: `问${i + 1}` } })
+    if (words) conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult(words) }] })
     conversation.turns.at(-1)!.state = state
   })
   return conversation

@@ -1,7 +1,7 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { numberOf, textOf, type Fields } from '@/core/answer'
+import { isPrice } from '@/features/conversation/prices'
 import type { Conversation, Question, Turn } from '@/features/conversation/types'
-import { isPrice } from '@/features/generation/orders'
 import { isOnline } from '@/platform/device'
 import { inTime } from '@/platform/pause'
 import { fetchStored } from './fetchStored'

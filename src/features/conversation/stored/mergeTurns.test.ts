@@ -42,12 +42,6 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
     'publishForm ?一 甲+offer 早上好',
   ],
   ['what the server has never heard of', [ai(form), ...one], [], 'publishForm ?一 甲'],
-  [
-    'what the user has paid for below an older question',
-    [...one, ai(task('10')), ...other],
-    [...one, ...other, ai(task('10'))],
-    '?一 甲 task 10 ?二 乙',
-  ],
   ['the card under half an answer', [asked('一'), said('半', offer)], one, '?一 甲+offer'],
 ])('%s stays', (_, shown, stored, merged) => {
   const conversation = createConversation('7', shown)
@@ -65,7 +59,13 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
     'where an old question was asked once more',
     [...one, asked('二'), said('丙'), ...other],
     [...one, asked('二'), ...other, asked('二'), said('丙')],
-    '?一 甲 ?二 ?二 乙 ?二 丙',
+    '?一 甲 ?二 乙 ?二 丙',
+  ],
+  [
+    'what belongs to which question',
+    [...one, ...other, ai(task('10'))],
+    [...one, ai(task('90')), ...other],
+    '?一 甲 task 90 ?二 乙',
   ],
   ['the order', [...other, ...one], [...one, ...other], '?一 甲 ?二 乙'],
 ])('the server knows %s better', (_, shown, stored, merged) => {

@@ -21,6 +21,7 @@ const STORED_KINDS: readonly PartKind[] = [
   'items',
   'task',
   'order',
+  'price',
   'company',
   'analysis',
   'debateReport',
@@ -34,23 +35,26 @@ const isMoreThanStored = ({ parts, origin }: Message): boolean =>
 
 /** An answer, what it costs, or why there is none. */
 const isReply = ({ parts, origin }: Message): boolean =>
-  origin !== 'proactive' &&
-  parts.some(
-    part => part.kind === 'answer' || ('retry' in part && part.retry) || (part.kind === 'order' && part.order.isForAnswer),
-  )
+  origin !== 'proactive' && parts.some(part => part.kind === 'answer' || part.kind === 'price' || ('retry' in part && part.retry))
 
-/** The same for a message on the phone and on the server, whatever has become of it since. Neither knows the other's ids. */
-function wordsOf({ role, parts, sent }: NewMessage): string {
-  if (role === 'user') return sent?.text || answerTextOf({ parts })
-  const lastingOf = (part: Part): unknown => {
+/** The same for a part on the phone and on the server, whatever has become of it since. */
+export function identityOf(part: Part): string {
+  const lasting = (): unknown => {
     if (part.kind === 'analysis') return part.analysis.taskId || part.text
     if (part.kind === 'task') return part.task.id
     if (part.kind === 'company') return part.company.name
-    return part.kind === 'order' ? [part.order.bizType, part.order.name, part.order.price] : part
+    if (part.kind === 'order') return [part.order.bizType, part.order.name, part.order.price]
+    return part
   }
+  return JSON.stringify([part.kind, lasting()])
+}
+
+/** The same for a message. Neither side knows the other's ids. */
+function wordsOf({ role, parts, sent }: NewMessage): string {
+  if (role === 'user') return sent?.text || answerTextOf({ parts })
   const stored = parts.filter(isStored)
   const made = stored.find(({ kind }) => kind === 'analysis')
-  return (!made && answerTextOf({ parts: stored })) || JSON.stringify(stored.map(part => [part.kind, lastingOf(part)]))
+  return (!made && answerTextOf({ parts: stored })) || stored.map(identityOf).join()
 }
 
 /** What the phone has for each stored one. Of several with the same words, the first are the same. */
@@ -99,7 +103,7 @@ function newerOf(stored: Part, shown: readonly Part[]): Part {
 }
 
 /** What stands in place of an answer that has yet to come, or its beginning. */
-const STAND_INS: readonly PartKind[] = ['answer', 'notice', 'order']
+const STAND_INS: readonly PartKind[] = ['answer', 'notice', 'price']
 
 /**
  * Gives a shown message what the server has stored of it. Where nothing is new, nothing is drawn anew. `wasCut`: the phone had not
@@ -131,32 +135,25 @@ function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): 
   const isYetToCome = (message: Message) => (isLast && !hasNews) || (isReply(message) && !stored.some(isReply))
   const lasting = turn.replies.filter(message => shared.has(message) || isMoreThanStored(message) || isYetToCome(message))
   turn.replies = weave(lasting, stored, pairs)
-  if (turn.state === 'unheard' && stored.some(({ origin }) => origin !== 'proactive')) turn.state = 'over'
+  if (turn.state === 'unheard' && stored.some(({ origin }) => origin !== 'proactive'))
+    Object.assign(turn, { state: 'over', endedAt: turn.endedAt ?? Date.now() })
 }
 
-/**
- * The server keeps all in the order in which it came. What the phone has below an older question stays there, unless that was asked once
- * more at the end.
- */
-function keepPlaces(shown: readonly Turn[], stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
-  const storedOf = new Map([...pairs].map(([turn, known]) => [known, turn]))
-  const places = new Map(shown.flatMap(turn => turn.replies.map(reply => [wordsOf(reply), { turn, reply }])))
-  const has = (words: string, turn?: Turn) => !!turn?.replies.some(reply => wordsOf(reply) === words)
+/** What the phone has put below another question than the server goes there. */
+function moveReplies(stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
+  const has = ({ replies }: Turn, words: string) => replies.some(reply => wordsOf(reply) === words)
+  const strays = [...pairs].flatMap(([turn, from]) =>
+    from.replies.flatMap(reply => (has(turn, wordsOf(reply)) ? [] : { reply, from, words: wordsOf(reply) })),
+  )
   for (const turn of stored) {
     const known = pairs.get(turn)
-    turn.replies = turn.replies.flatMap(reply => {
-      const words = wordsOf(reply)
-      const place = places.get(words)
-      const home = place && storedOf.get(place.turn)
-      if (!home || home === turn || has(words, known) || has(words, home)) return reply
-      if (known) {
-        home.replies.push(reply)
-        return []
-      }
-      place.turn.replies = place.turn.replies.filter(({ id }) => id !== place.reply.id)
-      update(place.reply, reply)
-      return place.reply
-    })
+    for (const words of turn.replies.map(wordsOf)) {
+      const stray = known && (has(known, words) || isFollowed(known)) ? undefined : strays.find(one => one.words === words)
+      if (!stray) continue
+      strays.splice(strays.indexOf(stray), 1)
+      stray.from.replies = stray.from.replies.filter(({ id }) => id !== stray.reply.id)
+      known?.replies.push(stray.reply)
+    }
   }
 }
 
@@ -174,7 +171,7 @@ export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Tur
     }
     neighbour = pairs.get(turn) ?? neighbour
   }
-  keepPlaces(shown, stored, pairs)
+  moveReplies(stored, pairs)
   for (const [{ question, replies }, known] of pairs) {
     if (known.question && question) update(known.question, question)
     // The service had it after all.

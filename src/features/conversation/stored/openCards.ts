@@ -8,7 +8,7 @@ const TAKEN = ['taken', 'confirmed', 'isConfirmed']
 
 /** The open cards under the newest answer, as JSON. */
 export const openCards = (conversation: Conversation): string =>
-  JSON.stringify(conversation.newestAnswer()?.parts.filter(({ kind }) => KINDS.includes(kind)) ?? [], (name, value) =>
+  JSON.stringify(conversation.lastTurn.newestAnswer()?.parts.filter(({ kind }) => KINDS.includes(kind)) ?? [], (name, value) =>
     TAKEN.includes(name) ? undefined : value,
   )
 
@@ -18,7 +18,7 @@ export const keepOpenCards = (conversation: Conversation, cards: string): void =
 
 /** Puts them back under an answer that has come without them. */
 export function restoreOpenCards(conversation: Conversation): void {
-  if (!conversation.newestAnswer() || openCards(conversation) !== '[]') return
+  if (!conversation.lastTurn.newestAnswer() || openCards(conversation) !== '[]') return
   const cards: Part[] = JSON.parse(keptOf(conversation, conversation.lastTurn)?.cards ?? '[]')
-  cards.forEach(card => conversation.attach(card))
+  cards.forEach(card => conversation.lastTurn.attach(card))
 }

@@ -1,11 +1,11 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, numberOf, rowsOf, textOf, type Fields } from '@/core/answer'
 import { splitUrlList } from '@/features/conversation/addresses'
+import { readStoredPrice, typeOf } from '@/features/conversation/prices'
 import { extractPushImages, isProactive, readStoredAnswer } from './records'
 import { taskPart } from '@/features/conversation/tasks'
 import type { ConversationRules, NewMessage, Part } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
-import { storedPrice } from '@/features/generation/orders'
 import { translateText } from '@/i18n'
 
 const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
@@ -51,7 +51,7 @@ const storedItems = (record: Fields): Part[] => {
 export const COMMON_RECORDS: ConversationRules['records'] = {
   [RECORD_TYPES.items]: storedItems,
   [RECORD_TYPES.media]: storedMedia,
-  [RECORD_TYPES.payment]: storedPrice,
+  [RECORD_TYPES.payment]: readStoredPrice,
   [RECORD_TYPES.task]: ({ fileTaskProgressVo }) => [taskPart(fileTaskProgressVo)],
 }
 
@@ -70,7 +70,7 @@ export function rebuildMessagesFromHistory(
 ): NewMessage[] {
   const partsOf = (record: Fields, index: number, all: readonly Fields[]): Part[] => {
     if (record.role === 'USER') return readQuestion(record)
-    const type = isTask(record) ? RECORD_TYPES.task : numberOf(record.type)
+    const type = isTask(record) ? RECORD_TYPES.task : typeOf(record)
     const read = table[type] ?? table[RECORD_TYPES.plainAnswer] ?? storedAnswer
     return read(record, index, all)
   }

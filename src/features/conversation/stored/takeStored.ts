@@ -1,5 +1,5 @@
 import type { Fields } from '@/core/answer'
-import type { Conversation, ConversationRules, Message, Turn, TurnRules } from '@/features/conversation/types'
+import type { Conversation, ConversationRules, Message, NewMessage, Turn, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
 import { beginningIn, inTurns } from './inTurns'
 import { forgetUnsent, keep, keptOf, keptTurns, timesAsked } from './keptTurns'
@@ -11,7 +11,7 @@ import { rebuildMessagesFromHistory } from './storedMessages'
 export function addFailure(conversation: Conversation, turn: Turn, rules: TurnRules, reason: string): void {
   const { sent } = turn.question ?? {}
   if (!sent) return
-  const message = conversation.add({ role: 'ai', parts: [] }, turn)
+  const message = turn.add({ parts: [] })
   showFailure(reason, { conversation, message, question: questionOf(sent), rules })
 }
 
@@ -20,14 +20,14 @@ const isOpen = ({ question, replies }: Turn): boolean => !!question && replies.e
 
 /**
  * Shows what the server has stored of the conversation. `time`: when the last of it came, as the answer to that may still be on its
- * way. Questions that never reached the server can be asked again.
+ * way. Questions that never reached the server can be asked again. Answers what is stored, in the order of its questions.
  */
 export function takeStored(
   conversation: Conversation,
   contents: readonly Fields[],
   rules: ConversationRules,
   time = Date.now(),
-): void {
+): NewMessage[] {
   const { id, turns } = conversation
   const known = new Set(turns.map(turn => turn.id))
   const records = contents.map((record, i) => ({ ...record, place: i + 1 }))
@@ -40,7 +40,7 @@ export function takeStored(
   const questions = (): Message[] => turns.flatMap(({ question }) => question ?? [])
   for (const { memoryId, state, asked, parts, times } of keptTurns())
     if (memoryId === id && state === 'unsent' && timesAsked(questions(), asked.text) < times)
-      conversation.add({ role: 'user', parts, sent: asked })
+      conversation.addTurn({ parts, sent: asked })
 
   const isAnswering = turns.some(isFollowed)
   for (const turn of turns) {
@@ -59,4 +59,5 @@ export function takeStored(
     }
   }
   restoreOpenCards(conversation)
+  return stored
 }

@@ -28,7 +28,7 @@ const report = (version_id: string, rent: number) => ({
 let conversation = createConversation()
 const onReport = vi.fn()
 const push = (type: number, data: object) =>
-  analysisPushes(onReport)[type]!({ type, data: { ...ids, ...data }, frame: {} }, conversation)
+  analysisPushes(onReport)[type]!({ type, data: { ...ids, ...data }, frame: {}, turn: conversation.lastTurn }, conversation)
 const shown = () => analysesIn(conversation)[0]!
 const stores = (...contents: object[]) => vi.mocked(fetchStored).mockResolvedValue({ memoryId: '7', contents } as never)
 
@@ -41,7 +41,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test('a plan takes the place of its offer, advances, and becomes the report', () => {
-  ORDER_PUSHES[13]!({ type: 13, data: { bizType: 12 }, frame: {} }, conversation)
+  ORDER_PUSHES[13]!({ type: 13, data: { bizType: 12 }, frame: {}, turn: conversation.lastTurn }, conversation)
   push(20, { planing: '["资料", " ", "比较"]' })
   expect(conversation.messages).toHaveLength(1)
   expect(shown()).toMatchObject({ steps: ['资料', '比较'], activeStep: 0 })
@@ -66,10 +66,10 @@ test('a plan takes the place of its offer, advances, and becomes the report', ()
 })
 
 test('an offer that was left alone keeps its place when another question is analysed', () => {
-  const offer = () => ORDER_PUSHES[13]({ type: 13, data: { bizType: 12 }, frame: {} }, conversation)
+  const offer = () => ORDER_PUSHES[13]({ type: 13, data: { bizType: 12 }, frame: {}, turn: conversation.lastTurn }, conversation)
   const kinds = () => conversation.messages.map(({ parts }) => parts[0]!.kind)
   offer()
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '要不要搬家' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '要不要搬家' }] })
   push(20, { planing: '资料' })
   expect(kinds()).toEqual(['order', 'text', 'analysis'])
   // Once it is paid for, its own report comes.

@@ -95,14 +95,14 @@ export const isDecisionOrder = (part: Part): boolean => part.kind === 'order' &&
 const isPaidOrder = (part: Part): boolean => isDecisionOrder(part) && part.kind === 'order' && !!part.order.isPaid
 
 /** The plan takes the place of the offer that it was paid with. One that the user has left alone belongs to another question. */
-function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis, turn = conversation.lastTurn): Message {
-  const message = { role: 'ai' as const, parts: [analysisPart(analysis)] }
+function addAnalysis(conversation: Conversation, analysis: DecisionAnalysis, turn: Turn): Message {
+  const message = { parts: [analysisPart(analysis)] }
   const paid = conversation.messages.findLast(({ parts }) => parts.some(isPaidOrder))
   const offer = paid ?? turn.replies.findLast(({ parts }) => parts.some(isDecisionOrder))
-  return offer ? conversation.replace(offer, message) : conversation.add(message, turn)
+  return offer ? conversation.replace(offer, message) : turn.add(message)
 }
 
-function planAnalysis(data: Fields, conversation: Conversation, turn?: Turn): void {
+function planAnalysis(data: Fields, conversation: Conversation, turn: Turn): void {
   const steps = planningStepsOf(data)
   if (!steps.length) return
   const known = findAnalysis(conversation, idsOf(data))
@@ -116,7 +116,7 @@ function advance(data: Fields, conversation: Conversation): void {
 }
 
 /** Answers the message of the report, if there is one that was not there before. */
-function takeVersions(data: Fields, conversation: Conversation, turn?: Turn): Message | undefined {
+function takeVersions(data: Fields, conversation: Conversation, turn: Turn): Message | undefined {
   const versions = normalizeDecisionVersions(rowsOf(data.versions))
   const known = findPlanned(conversation, idsOf(data))
   if (!versions.length) {

@@ -18,11 +18,14 @@ beforeEach(() => {
 
 function openPage() {
   const [first, second] = [createConversation('1'), createConversation('2')]
-  first.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('还有几点想确认。') }] })
+  first.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult('还有几点想确认。') }] })
   const talk = reactive({ conversation: first, lock: undefined }) as unknown as ConversationPage & { conversation: typeof first }
   const supplement = useSupplement(() => talk)
   const ask = (question: string, conversation = first) =>
-    supplement.pushes[QUESTIONS]!({ type: QUESTIONS, data: { questions: [{ question }] }, frame: {} }, conversation)
+    supplement.pushes[QUESTIONS]!(
+      { type: QUESTIONS, data: { questions: [{ question }] }, frame: {}, turn: conversation.lastTurn },
+      conversation,
+    )
   const shown = () => supplement.state.visible && supplement.state.data?.questions[0]?.question
   return { first, second, talk, supplement, ask, shown }
 }
@@ -62,7 +65,7 @@ test('neither a new task nor another conversation waits for answers that are los
   vi.mocked(saveLongConversation).mockReturnValueOnce(new Promise(() => {}))
   supplement.submit([{ question: '预算？', value: '十万' }], 1)
   const data = { id: '9', memoryId: '1', status: 0, name: '报告' }
-  supplement.pushes[TASK]!({ type: TASK, data, frame: data }, first)
+  supplement.pushes[TASK]!({ type: TASK, data, frame: data, turn: first.lastTurn }, first)
   await vi.advanceTimersByTimeAsync(1000)
   expect(first.messages).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(2000)

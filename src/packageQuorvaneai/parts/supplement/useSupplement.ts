@@ -64,7 +64,7 @@ const ask: ConversationRules['pushes'][number] = ({ type, data, turn }, conversa
   if (!questions.length) return
   const isOfTurn = type === AGENT_SOCKET_TYPES.TURN_QUESTIONS
   const part = { kind: 'questions' as const, type: isOfTurn ? type : numberOf(fieldsOf(data).type), questions }
-  conversation.attach(part, turn)
+  turn.attach(part)
   if (!isKeyboardOpen.value) openQuestions(part, conversation)
 }
 
@@ -91,11 +91,10 @@ export function useSupplement(talk: () => ConversationPage) {
       const reply = await set.save({ questions, memoryId: conversation.id, type, selectType })
       const summary = summaryOf(answers)
       // An answer that costs something is asked for with it.
-      if (summary !== heading())
-        conversation.add({ role: 'user', parts: [{ kind: 'text', text: summary }], sent: { text: summary } })
+      if (summary !== heading()) conversation.addTurn({ parts: [{ kind: 'text', text: summary }], sent: { text: summary } })
       if (reply && reply !== heading()) {
-        conversation.add({ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult(reply) }] })
-        offerWork(selectType, conversation)
+        conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult(reply) }] })
+        offerWork(selectType, conversation, conversation.lastTurn)
       }
       thank(set)
     } catch (failure) {
@@ -112,8 +111,13 @@ export function useSupplement(talk: () => ConversationPage) {
       [AGENT_SOCKET_TYPES.SUPPLEMENT_QUESTIONS]: ask,
       [AGENT_SOCKET_TYPES.TURN_QUESTIONS]: ask,
       // What the agent begins because of the answers stands below them.
-      [AGENT_SOCKET_TYPES.EXECUTION_RECORD]: (push, conversation) =>
-        void inTime(BRIEF, saving).then(() => TASK_PUSHES[AGENT_SOCKET_TYPES.EXECUTION_RECORD]!(push, conversation)),
+      [AGENT_SOCKET_TYPES.EXECUTION_RECORD](push, conversation) {
+        const isLast = push.turn === conversation.lastTurn
+        void inTime(BRIEF, saving).then(() => {
+          const turn = isLast ? conversation.lastTurn : push.turn
+          TASK_PUSHES[AGENT_SOCKET_TYPES.EXECUTION_RECORD]!({ ...push, turn }, conversation)
+        })
+      },
     } satisfies ConversationRules['pushes'],
     close() {
       if (submitting.value) isHidden.value = true

@@ -21,7 +21,7 @@ test('a step that the agent shows again is updated in its place, until the user 
   take('股东信息', { operateType: 1, cardInfo: [] })
   take('股东信息', { operateType: 1, cardInfo: [{ name: '林知夏' }] })
   expect(shown()).toEqual([['资质信息已确认', 1]])
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '好' }] })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '好' }] })
   take('股东信息', { operateType: 1, cardInfo: [] })
   expect(shown()).toEqual([
     ['资质信息已确认', 1],
@@ -32,8 +32,8 @@ test('a step that the agent shows again is updated in its place, until the user 
 test('a card that comes too late, of an answer that the user has stopped, gives way to that of the next one', () => {
   const { conversation, take, steps } = open()
   const shown = () => steps().map(({ step }) => step)
-  conversation.add({ role: 'user', parts: [{ kind: 'text', text: '公司照片' }] })
-  const answer = conversation.add({ role: 'ai', parts: [], state: 'waiting' })
+  conversation.addTurn({ parts: [{ kind: 'text', text: '公司照片' }] })
+  const answer = conversation.lastTurn.add({ parts: [], state: 'waiting' })
   take('股东信息')
   take('企业形象')
   expect([shown(), answer.parts.length]).toEqual([['企业形象'], 1])
@@ -49,7 +49,7 @@ test('a card that comes too late, of an answer that the user has stopped, gives 
 test('a new overview leaves the form alone that the user has opened in the one before', () => {
   const { company, conversation } = open()
   const show = (name: string) => {
-    conversation.add({ role: 'user', parts: [{ kind: 'text', text: '好' }] })
+    conversation.addTurn({ parts: [{ kind: 'text', text: '好' }] })
     takeStepFrame({ type: 46, shareholders: [{ name }] }, conversation, company)
     return conversation.messages.flatMap(({ parts }) => parts).filter(part => part.kind === 'creditOverview')
   }

@@ -22,14 +22,14 @@ const isInUse = (part: Part) => part.kind === 'creditOverview' && !!overviewStat
  * Shows a card. What the agent says again since the last question takes the place of what it has said before, as does what it says
  * of the file that the user is working on.
  */
-function show(part: Part, { messages, lastTurn, newestAnswer, attach, add }: Conversation): void {
-  const { replies } = lastTurn
+function show(part: Part, { messages, lastTurn }: Conversation): void {
+  const { replies, newestAnswer, attach, add } = lastTurn
   const earlier = messages
     .flatMap(message => message.parts.filter(other => replies.includes(message) || isInUse(other)))
     .findLast(other => other.kind === part.kind && stepOf(other) === stepOf(part))
   // The form under the user's fingers stays open.
   if (earlier) Object.assign(earlier, part, isHalfWritten(earlier) && { editing: true })
-  else if (newestAnswer()?.parts.some(isHalfWritten)) add({ role: 'ai', parts: [part] })
+  else if (newestAnswer()?.parts.some(isHalfWritten)) add({ parts: [part] })
   else attach(part)
 }
 

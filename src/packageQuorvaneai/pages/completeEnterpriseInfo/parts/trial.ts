@@ -56,8 +56,7 @@ export function tryStep(asked: string, conversation: Conversation, company: Comp
   const { drafts } = company
   if (asked === OVERVIEW) {
     for (const name of STEPS) drafts[ENTERPRISE_INFO_STEPS[name]!.module!] ??= []
-    conversation.add({
-      role: 'ai',
+    conversation.lastTurn.add({
       parts: [{ kind: 'creditOverview', esId: '', snapshot: collectCreditSnapshot(conversation, company) }],
     })
     return true
@@ -66,8 +65,7 @@ export function tryStep(asked: string, conversation: Conversation, company: Comp
   if (place < 0) return false
   const step = STEPS[place]!
   const { module, edit, offer } = ENTERPRISE_INFO_STEPS[step]!
-  conversation.add({
-    role: 'ai',
+  conversation.lastTurn.add({
     parts: [
       {
         kind: 'creditStep',

@@ -9,6 +9,7 @@ import OfferCard from '@/features/generation/OfferCard.vue'
 import { OFFER_PUSHES } from '@/features/generation/offers'
 import { ORDER_PUSHES } from '@/features/generation/orders'
 import PptGeneratingCard from '@/features/generation/PptGeneratingCard.vue'
+import PriceCard from '@/features/generation/PriceCard.vue'
 import { PUBLISHING_CARDS } from '@/features/publishing/publishingRules'
 import QuotaCard from '@/features/quota/QuotaCard.vue'
 import { RESEARCH_CARDS } from '@/features/research/followUps'
@@ -36,6 +37,7 @@ export const GENERATION_CARDS: Cards = {
   questions: QuestionsCard,
   task: PptGeneratingCard,
   order: AiBeanOrderCard,
+  price: PriceCard,
   quota: QuotaCard,
 }
 

@@ -41,6 +41,7 @@ export const longConversationRules = (
   isDeepThinking: () => isDeepThinking.value,
   keepsText: () => isDeepThinking.value,
   written: decision.written,
+  isBlank: decision.isBlank,
   refuse: asked => decision.refusal(asked) ?? (isDeepDebate.value ? debateTopicRefusal(asked.text) : undefined),
   onSend({ text }) {
     decision.onSend()
@@ -72,7 +73,7 @@ export const longConversationRules = (
     ...inTurn(AGENT_SOCKET_TYPES.EXECUTION_END, COMPANY_PUSHES, TASK_PUSHES),
     [AGENT_SOCKET_TYPES.MUTUAL_AID_PROMPT]: ({ turn }, conversation) => {
       endAwaited(conversation, turn)
-      conversation.add({ role: 'ai', parts: [{ kind: 'help' }] }, turn)
+      turn.add({ parts: [{ kind: 'help' }] })
     },
   }),
   records: TALK_RECORDS,
