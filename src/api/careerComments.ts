@@ -8,7 +8,7 @@ export interface CareerComment {
   /** In the server's own words. */
   createTime: string
   likeCount: number
-  isLiked: boolean
+  isLike: boolean
   author: { userId: string; name: string; avatar: string }
   /** Whom a reply to a reply answers. */
   answers: string
@@ -23,7 +23,7 @@ export function careerCommentOf(row: Fields): CareerComment {
     content: textOf(row.content),
     createTime: localTime(row.createTime),
     likeCount: numberOf(row.likeCount),
-    isLiked: !!row.havingLike,
+    isLike: !!row.havingLike,
     author: {
       userId: cleanText(user.userId, row.userId),
       name: cleanText(user.nickName, row.nickName),

@@ -26,7 +26,7 @@ test('comments come with their replies, and are counted where the server does no
   answer({ code: 0, rows: [{ id: 1, interactivenume: '3', isLike: 1, children: [reply] }] })
   const { rows, total } = await getCircleComments('5', { pageNum: 3, pageSize: 10 })
   expect(total).toBe(21)
-  expect(rows).toMatchObject([{ id: '1', likeCount: 3, isLiked: true, children: [{ answers: '陈默', content: '可以' }] }])
+  expect(rows).toMatchObject([{ id: '1', likeCount: 3, isLike: true, children: [{ answers: '陈默', content: '可以' }] }])
 })
 
 test.each([

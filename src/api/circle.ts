@@ -137,7 +137,7 @@ export const [getCircleItem, getMyCircleItem] = forAllAndAuthor(path => async (i
 const circleCommentOf = (row: Fields): CareerComment => ({
   ...careerCommentOf(row),
   likeCount: numberOf(row.interactivenume),
-  isLiked: isSet(row.isLike),
+  isLike: isSet(row.isLike),
   children: rowsOf(row.children).map(circleCommentOf),
 })
 

@@ -97,9 +97,9 @@ export const getMineIdentityItems = async (): Promise<IdentityItem[]> =>
     position: textOf(item.position),
   }))
 
-/** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two. */
+/** Shows an identity to others or no longer; without a `displayFlag` it changes to the other of the two, whichever that is. */
 export const setIdentityItemDisplay = (change: { personIdentityItemId: NumericId; displayFlag?: 1 }): Promise<unknown> =>
-  httpPost('/client/mine/identity/item/display/set', change, { silent: true, accept: true })
+  httpPost('/client/mine/identity/item/display/set', change, { silent: true, accept: true, timeout: 20_000 })
 
 const guide = (path: string, body: object): Promise<unknown> =>
   httpPost(`/client/personal/guide/${path}`, body, { silent: true, accept: { zero: true, flags: true } })

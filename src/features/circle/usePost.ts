@@ -14,7 +14,7 @@ import {
 } from '@/api/circle'
 import { useLoad } from '@/core/useLoad'
 import { useComments, type CommentSource } from '@/features/comments/useComments'
-import { agreed, REACTIONS, toggleReaction, type Reaction } from '@/features/items/reactions'
+import { agreed, toggleReaction, type Reaction } from '@/features/items/reactions'
 
 /** An author's path refuses by failing; the one for everybody may also say so in its answer. */
 const interact = (own: boolean, id: string, type: number): Promise<unknown> =>
@@ -36,8 +36,9 @@ const OPPOSITES: Partial<Record<Reaction, 'like' | 'dislike'>> = { like: 'dislik
 
 /** A free post, what people say about it, and what the user does with it. `own`: as its author. Its `data` is null when it is gone. */
 export function usePost(id: string, own: boolean) {
+  const read = () => (own ? getMyCircleItem : getCircleItem)(id)
   const load = useLoad(async (): Promise<CirclePost | null> => {
-    const post = await (own ? getMyCircleItem : getCircleItem)(id)
+    const post = await read()
     return post ? reactive(post) : null
   })
   const comments = useComments(postComments(id, own))
@@ -46,19 +47,12 @@ export function usePost(id: string, own: boolean) {
     void comments.list.restart()
   }
 
-  const tell = (kind: Reaction) => interact(own, id, INTERACTIONS[kind])
+  const target = { name: `post/${id}`, read, change: (type: number) => interact(own, id, type), reload: load.run }
   async function toggle(kind: Reaction) {
-    const opposite = OPPOSITES[kind]
-    let isFree: Promise<unknown> = Promise.resolve()
-    if (opposite && load.data![REACTIONS[opposite].state]) void toggleReaction(load.data!, opposite, (isFree = tell(opposite)))
-    const isDone = await toggleReaction(
-      load.data!,
-      kind,
-      isFree.then(() => tell(kind)),
-    )
-    // What seems to have failed may be done.
-    if (!isDone) void load.run()
-    else load.changed()
+    const shown = load.data!
+    await toggleReaction(shown, kind, target, { opposite: OPPOSITES[kind] })
+    // An answer that came meanwhile, or is on its way, doesn't know of it.
+    if (load.data !== shown || load.loading) void load.run()
   }
 
   return { load, comments, toggle }

@@ -1,15 +1,14 @@
 import { reactive, ref } from 'vue'
 import { createCareerComment, deleteCareerComment, listCareerComments, type CareerComment } from '@/api/careerComments'
 import { INTERACTIONS, isInteractionOk, saveCareerInteraction } from '@/api/careerItems'
-import { isAnswered, isOk } from '@/core/answer'
+import { isOk } from '@/core/answer'
 import { createOnce } from '@/core/createOnce'
 import { askBeforeLosing } from '@/core/leaving'
 import { fetchAllRows, type PageQuery } from '@/core/pagedRows'
 import { runAction } from '@/core/runAction'
 import { isLoggedIn } from '@/core/session'
-import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import { agreed } from '@/features/items/reactions'
+import { agreed, toggleReaction } from '@/features/items/reactions'
 import { usePagedList } from '@/features/lists/usePagedList'
 import { showToast } from '@/platform/feedback'
 import { isOwnComment } from './ownComments'
@@ -52,6 +51,9 @@ const isDoneByCode = (answer: unknown): boolean => isOk(answer, { zero: true })
 /** Comments on a short film, for which the server answers otherwise. */
 export const filmComments = (sourceId: () => string): CommentSource => careerComments(sourceId, isDoneByCode)
 
+/** So many rows the server sends at once. */
+const MOST = 100
+
 /** The comments below something, and what the user does with them. `onChange`: one has come or gone. */
 export function useComments(source: CommentSource, { pageSize = 10, onChange = () => {} } = {}) {
   const total = ref<number>()
@@ -73,7 +75,7 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       }
       return page.rows
     },
-    { pageSize, most: 100 },
+    { pageSize, most: MOST },
   )
 
   /** The only comment with other replies than before, or none where this is empty. */
@@ -88,16 +90,17 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
 
   askBeforeLosing(() => !!text.value.trim())
 
-  const liking = new Set<string>()
   const signedIn = (): boolean => isLoggedIn() || (showToast('请先登录'), false)
 
   const shownIds = () => new Set(list.rows.flatMap(({ id, children }) => [id, ...children.map(reply => reply.id)]))
+  /** Whatever is shown may have moved down meanwhile. */
+  async function shownAnew(): Promise<CareerComment[]> {
+    const numbers = Array.from({ length: Math.floor(list.rows.length / MOST) + 1 }, (_, i) => i + 1)
+    const pages = await Promise.all(numbers.map(pageNum => source.list({ pageNum, pageSize: MOST })))
+    return pages.flatMap(({ rows }) => rows)
+  }
   async function repliesTo(parentId: string): Promise<CareerComment[]> {
-    if (source.replies) return source.replies(parentId)
-    // The comment may stand anywhere in the list, and have moved down meanwhile.
-    const numbers = Array.from({ length: Math.floor(list.rows.length / pageSize) + 1 }, (_, i) => i + 1)
-    const pages = await Promise.all(numbers.map(pageNum => source.list({ pageNum, pageSize })))
-    return pages.flatMap(({ rows }) => rows).find(({ id }) => id === parentId)?.children ?? []
+    return source.replies ? source.replies(parentId) : ((await shownAnew()).find(({ id }) => id === parentId)?.children ?? [])
   }
 
   let before = shownIds()
@@ -144,24 +147,23 @@ export function useComments(source: CommentSource, { pageSize = 10, onChange = (
       target.value = { parentId: comment.id, targetUserId: userId, targetUserName: name }
     },
 
-    /** Shows at once, and is taken back when the server refuses. */
     async like(comment: CareerComment) {
-      if (!signedIn() || liking.has(comment.id)) return
-      liking.add(comment.id)
-      const { isLiked, likeCount } = comment
-      Object.assign(comment, { isLiked: !isLiked, likeCount: Math.max(0, likeCount + (isLiked ? -1 : 1)) })
-      try {
-        await source.like(comment.id)
-        showToast({ text: comment.isLiked ? '点赞成功' : '取消点赞', duration: 1000 })
-        list.changed()
-      } catch (error) {
-        Object.assign(comment, { isLiked, likeCount })
-        toastError(error, '操作失败，请稍后再试')
-        // The server may have taken it all the same.
-        if (!isAnswered(error)) void refresh(comment.id)
-      } finally {
-        liking.delete(comment.id)
+      if (!signedIn()) return
+      const { id } = comment
+      const parent = list.rows.find(({ children }) => children.some(reply => reply.id === id))
+      const target = {
+        name: `comment/${id}`,
+        read: async () => (await (parent ? repliesTo(parent.id) : shownAnew())).find(one => one.id === id),
+        change: () => source.like(id),
+        reload: () => refresh(id),
       }
+      await toggleReaction(comment, 'like', target, {
+        done() {
+          showToast({ text: comment.isLike ? '点赞成功' : '取消点赞', duration: 1000 })
+          list.changed()
+        },
+        failed: '操作失败，请稍后再试',
+      })
     },
 
     async remove(id: string) {

@@ -1,13 +1,17 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { toggleReaction } from './reactions'
 
 test('what the server refuses is taken back alone, whatever was pressed meanwhile', async () => {
   const item = { isLike: false, likeCount: 3, isCollect: true, collectCount: 1 }
   let refuse: (answer: unknown) => void
-  const like = toggleReaction(item, 'like', new Promise((_, reject) => (refuse = reject)))
-  const collect = toggleReaction(item, 'collect', Promise.resolve())
+  const change = vi.fn(async () => undefined as unknown)
+  change.mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)))
+  const target = { name: 'item/1', read: async () => undefined, change, reload: () => {} }
+  const like = toggleReaction(item, 'like', target)
+  const collect = toggleReaction(item, 'collect', target)
   expect(item).toEqual({ isLike: true, likeCount: 4, isCollect: false, collectCount: 0 })
+  await collect
   refuse!({ msg: '点赞太频繁' })
-  expect([await like, await collect]).toEqual([false, true])
+  await like
   expect(item).toEqual({ isLike: false, likeCount: 3, isCollect: false, collectCount: 0 })
 })

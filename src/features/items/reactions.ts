@@ -1,5 +1,7 @@
 import { Bookmark, Share2, ThumbsDown, ThumbsUp } from 'lucide-static'
-import { isInteractionOk, type INTERACTIONS } from '@/api/careerItems'
+import { INTERACTIONS, isInteractionOk } from '@/api/careerItems'
+import { firstOf, type Fields } from '@/core/answer'
+import { inOrder } from '@/core/inOrder'
 import { toastError } from '@/core/toasts'
 
 /** What readers do with something published, and where it holds whether the user has, and how many have. */
@@ -17,6 +19,13 @@ type Sets = (typeof REACTIONS)[Reaction]
 export type Reacted = Record<Exclude<Sets['state'], 'isShare'>, boolean> &
   Record<Exclude<Sets['count'], 'shareCount'>, number> & { isShare?: boolean; shareCount?: number }
 
+/** What the user has done with an item, as its record says; undefined where that does not tell. */
+export function reactionsIn(record: Fields = {}): Pick<Reacted, 'isLike' | 'isDislike' | 'isCollect'> | undefined {
+  const { isLike, isDisLike, isDislike = isDisLike, isCollect } = record
+  if (firstOf(isLike, isDislike, isCollect) === undefined) return undefined
+  return { isLike: isLike === true, isDislike: isDislike === true, isCollect: isCollect === true }
+}
+
 /** Rejects with an answer that tells of no success. */
 export async function agreed(request: Promise<unknown>, isDone = isInteractionOk): Promise<unknown> {
   const answer = await request
@@ -24,24 +33,66 @@ export async function agreed(request: Promise<unknown>, isDone = isInteractionOk
   return answer
 }
 
-function flip(item: Partial<Reacted>, kind: Reaction) {
-  const { state, count } = REACTIONS[kind]
-  item[state] = !item[state]
-  item[count] = Math.max(0, (item[count] ?? 0) + (item[state] ? 1 : -1))
+/** Something on the server that users react to. */
+export interface ReactionTarget {
+  name: string
+  /** How things stand; undefined where nobody can tell. */
+  read: () => Promise<Partial<Reacted> | undefined>
+  /** Changes the reaction of that number in `INTERACTIONS` to the other of its two states, whichever it has. */
+  change: (type: number) => Promise<unknown>
+  /** Shows anew how things stand: what is shown may be wrong. */
+  reload: () => unknown
+}
+
+type Wanted = Partial<Record<Reaction, boolean>>
+
+/** Has the server hold what is wanted. Another phone may have pressed, or a lost call have arrived: so it is looked first. */
+async function store({ read, change }: ReactionTarget, wanted: Wanted): Promise<unknown> {
+  const now = await read()
+  let answer: unknown
+  for (const kind of Object.keys(wanted) as Reaction[])
+    if (now?.[REACTIONS[kind].state] !== wanted[kind]) answer = await change(INTERACTIONS[kind])
+  return answer
+}
+
+function show(item: Partial<Reacted>, wanted: Wanted) {
+  for (const [kind, isOn] of Object.entries(wanted)) {
+    const { state, count } = REACTIONS[kind as Reaction]
+    if (!!item[state] === isOn) continue
+    item[state] = isOn
+    item[count] = Math.max(0, (item[count] ?? 0) + (isOn ? 1 : -1))
+  }
+}
+
+interface ToggleOptions {
+  /** Nobody reacts in both ways. */
+  opposite?: Reaction
+  /** Hears what the server says. */
+  done?: (answer: unknown) => void
+  failed?: string
 }
 
 /**
- * Shows at once that the user reacts to something, or does so no longer, while the server is told. When that rejects, it is taken
- * back and said. Answers whether it stays.
+ * Shows at once that the user reacts to something, or does so no longer, while the server is told. When that fails, it is taken back
+ * and said.
  */
-export async function toggleReaction(item: Partial<Reacted>, kind: Reaction, request: Promise<unknown>): Promise<boolean> {
-  flip(item, kind)
+export async function toggleReaction(
+  item: Partial<Reacted>,
+  kind: Reaction,
+  target: ReactionTarget,
+  { opposite, done = () => {}, failed = '操作失败' }: ToggleOptions = {},
+): Promise<void> {
+  const isOn = !item[REACTIONS[kind].state]
+  const before: Wanted = { [kind]: !isOn, ...(opposite && { [opposite]: !!item[REACTIONS[opposite].state] }) }
+  const wanted: Wanted = { ...(opposite && isOn && { [opposite]: false }), [kind]: isOn }
+  show(item, wanted)
+  const send = () => store(target, wanted)
+  const record = `reactions/${target.name}/${opposite ? [kind, opposite].sort().join() : kind}`
   try {
-    await request
-    return true
+    done(await inOrder(record, send, { putRight: () => send().finally(target.reload) }))
   } catch (refusal) {
-    flip(item, kind)
-    toastError(refusal, '操作失败')
-    return false
+    show(item, before)
+    toastError(refusal, failed)
+    target.reload()
   }
 }

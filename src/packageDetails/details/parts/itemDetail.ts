@@ -1,4 +1,5 @@
 import { fieldsOf, firstOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { reactionsIn } from '@/features/items/reactions'
 import type { Fact } from './facts'
 
 /** What the page of one kind of item tells beside what all of them do. Texts are translated where they are shown. */
@@ -53,9 +54,6 @@ const countsOf = (source: unknown, known?: ItemCounts): ItemCounts => {
   }
 }
 
-const FLAGS = ['isLike', 'isDisLike', 'isDislike', 'isCollect']
-export const hasFlags = (record: Fields): boolean => FLAGS.some(flag => record[flag] !== undefined && record[flag] !== null)
-
 /** `listed`: the item as the list of all items has it, where its own record does not tell what the user did with it. */
 export function readItem(record: Fields, known?: ItemDetail, listed?: Fields): ItemDetail {
   const user = fieldsOf(record.userInfo)
@@ -63,7 +61,6 @@ export function readItem(record: Fields, known?: ItemDetail, listed?: Fields): I
   const covers = splitTexts(record.thumbnailPath)
   const banner = covers.length ? covers : images.slice(0, 1)
   const landing = splitTexts(firstOf(record.landImgPath, record.landingImgPath))
-  const flags = listed ?? record
   return {
     name: textOf(record.name),
     tags: splitTexts(record.labels),
@@ -80,9 +77,7 @@ export function readItem(record: Fields, known?: ItemDetail, listed?: Fields): I
       company: textOf(user.company),
       badge: textOf(user.verifyStatus),
     },
-    isLike: flags.isLike === true,
-    isDislike: flags.isDisLike === true || flags.isDislike === true,
-    isCollect: flags.isCollect === true,
+    ...(reactionsIn(listed ?? record) ?? { isLike: false, isDislike: false, isCollect: false }),
     ...countsOf(listed ?? record.interaction, known),
     // No state yet is not "published".
     status: numberOf(record.status, -1),

@@ -123,7 +123,7 @@ export function useVideoFeed(id: string, own: boolean) {
     show,
     load,
     async toggle(video: FeedVideo, kind: Reaction) {
-      await reactToItem(video.id, video, kind)
+      await reactToItem({ id: video.id, segment: VIDEO.segment, reload: () => load(video) }, video, kind)
       // What was asked before, perhaps for a new comment, doesn't know of it; and what seems to have failed may be done.
       void load(video)
     },
