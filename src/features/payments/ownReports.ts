@@ -21,6 +21,8 @@ export interface ReportOrder {
   source: 'beans' | 'privilege'
   /** In hundredths of a bean. */
   price: number
+  /** How many reports on the company the server listed before. */
+  listed?: number
   /** The server was asked and has not answered: it may have taken nothing, or have handed the report out. */
   isUnsure?: boolean
 }

@@ -6,7 +6,7 @@ import { executionRecords, isRunningTask, type ExecutionRecord } from '@/core/ex
 import { onSessionEnd } from '@/core/sessionLife'
 import { fileNameFromUrl } from '@/platform/files'
 import type { Earlier } from './bought'
-import { reportsOf, type Company, type OwnReports } from './ownReports'
+import { keepOrder, keepReport, reportsOf, type Company, type OwnReports, type ReportOrder } from './ownReports'
 
 /** The credit reports on a company, also those that other phones have bought. */
 interface BoughtReports extends OwnReports {
@@ -27,6 +27,26 @@ export async function loadReports(): Promise<void> {
   exported.value = files
 }
 
+const filesOn = ({ name }: Company) =>
+  exported.value
+    .filter(({ companyName, fieldName, fileName }) => companyName === name && /报告/.test(fieldName + fileName))
+    .map(({ url, isWaiting, createTime, fieldName }) => ({
+      url,
+      isWaiting,
+      tier: /AI|解读|决策/.test(fieldName) ? ('premium' as const) : ('basic' as const),
+      createdAt: timeOf(createTime),
+    }))
+
+export const countListed = (company: Company): number => filesOn(company).length
+
+/** An order whose answer was lost: the server has taken it if it lists one more since, and that may be there. */
+export function takeListed(company: Company, order: ReportOrder): void {
+  const [newest, ...older] = filesOn(company)
+  if (!newest || older.length < (order.listed ?? Infinity)) return
+  if (newest.isWaiting) keepOrder(company, { ...order, isUnsure: false })
+  else if (newest.url) keepReport(company, order, newest.url)
+}
+
 const CANCELLED = 2
 /** What follows a company's name in the name of its branches. */
 const BRANCH = /^[^·—-]{0,12}(分公司|分行|分店|分厂|办事处)/
@@ -44,14 +64,7 @@ export function findReports(company: Company): BoughtReports {
   )
 
   const ownFiles = [report, ...archive].map(one => one && fileNameFromUrl(one.url))
-  const files = exported.value
-    .filter(({ companyName, fieldName, fileName }) => companyName === company.name && /报告/.test(fieldName + fileName))
-    .map(({ url, isWaiting, createTime, fieldName }) => ({
-      url,
-      isWaiting,
-      tier: /AI|解读|决策/.test(fieldName) ? ('premium' as const) : ('basic' as const),
-      createdAt: timeOf(createTime),
-    }))
+  const files = filesOn(company)
   const elsewhere = files.filter(({ url, isWaiting }) => url && !isWaiting && !ownFiles.includes(fileNameFromUrl(url)))
   const current = report ?? (elsewhere[0] && { ...elsewhere[0], source: 'beans', generatedAt: elsewhere[0].createdAt })
   return {

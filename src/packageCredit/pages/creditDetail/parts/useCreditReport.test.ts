@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { listCreditExportRecords, type CreditExportRecord } from '@/api/creditReports'
 import { getMemberPrivileges, getPayPrivileges } from '@/api/payments'
 import { getWallet, listRechargePackages, packageOf } from '@/api/wallet'
 import { clearSessionState } from '@/core/sessionLife'
@@ -9,7 +10,7 @@ import { storage } from '@/platform/storage'
 import { useCreditReport } from './useCreditReport'
 
 vi.mock('@/api/payments')
-vi.mock('@/api/creditReports', () => ({ listCreditExportRecords: async () => [] }))
+vi.mock('@/api/creditReports')
 vi.mock('@/api/executionRecords', async original => ({ ...(await original<object>()), loadExecutionRecords: vi.fn() }))
 vi.mock('@/api/wallet', async original => ({ ...(await original<object>()), getWallet: vi.fn(), listRechargePackages: vi.fn() }))
 vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
@@ -31,6 +32,11 @@ function sell(price: number) {
     { id: 22, name: '征信报告+AI解读', payPrice: 12_800 },
   ]
   vi.mocked(listRechargePackages).mockResolvedValue({ packages: packages.map(packageOf), bankTransfer: {} as never })
+}
+/** What the server lists of the company. */
+const list = (...files: Partial<CreditExportRecord>[]) => {
+  const file = { id: '', companyName: '恒铝', createTime: '', fieldName: '征信报告', fileName: '', isWaiting: false, url: '' }
+  vi.mocked(listCreditExportRecords).mockResolvedValue(files.map(news => ({ ...file, ...news })))
 }
 const hold = (beans: number, basicReports = 0) => {
   vi.mocked(getWallet).mockResolvedValue({ balance: beans })
@@ -55,6 +61,7 @@ beforeEach(() => {
   vi.mocked(confirm).mockReset().mockResolvedValue(true)
   sell(990)
   hold(50_000)
+  list()
 })
 
 test('a report is followed until it is there, found again by id, by name and after a sign-out, and kept when a newer one is bought', async () => {
@@ -129,6 +136,23 @@ test('also when the answer to the payment itself is lost', async () => {
   expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '上次的结果没有收到' }))
   expect(ask).toHaveBeenCalledTimes(1)
   expect(bought.value.orders).toMatchObject([{ isUnsure: true }])
+})
+
+test.each([
+  ['has made it', [{ url: 'a.pdf' }], 1],
+  ['is making it', [{ isWaiting: true }], 2],
+])('unless the server lists that it %s', async (_, files, questions) => {
+  ask.mockImplementationOnce(async () => {
+    hold(50_000 - 990)
+    list(...files)
+    throw lost
+  })
+  ask.mockResolvedValueOnce(isReady('a.pdf'))
+  const { payCreditReportWithBeans, bought } = open()
+  await payCreditReportWithBeans(offer)
+  expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '报告生成完成' }))
+  expect(ask).toHaveBeenCalledTimes(questions)
+  expect(bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' } })
 })
 
 test.each([

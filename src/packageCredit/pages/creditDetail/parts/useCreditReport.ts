@@ -12,7 +12,7 @@ import { mayBuy } from '@/features/payments/bought'
 import { openOrder, takeOldReports, type Company, type CreditReport, type ReportOrder } from '@/features/payments/ownReports'
 import { payWithBeans } from '@/features/payments/payWithBeans'
 import { priceText, reportOffersOf, type CreditReportTier, type ReportOffer } from '@/features/payments/reportOffers'
-import { earlierReport, findReports, loadReports } from '@/features/payments/reports'
+import { countListed, earlierReport, findReports, loadReports, takeListed } from '@/features/payments/reports'
 import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
@@ -47,6 +47,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   /** What the user may have included, or has bought already, on whichever phone. */
   const privileges = useLoad(async () => {
     const [held] = await Promise.all([getPayPrivileges(), loadReports()])
+    for (const order of bought.value.orders) if (order.isUnsure) takeListed(own.value, order)
     return held
   })
   const countOf = (tier: CreditReportTier): number => privileges.data?.[`${tier}Reports`] ?? 0
@@ -80,9 +81,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   }
 
   /** If the report was made unheard, the question orders another one, and the server takes for it what is left now. */
-  async function isCheckWanted({ tier, packageId }: ReportOrder) {
-    const current = await loadCreditReportOptions()
-    if (!current) return false
+  async function isCheckWanted({ tier, packageId }: ReportOrder, current: readonly ReportOffer[]) {
     const offer = current.find(one => one.packageId === packageId)
     if (!offer) throw { message: '套餐配置异常' }
     if (!offer.price) return true
@@ -96,7 +95,15 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   }
 
   async function checkOrder(order: ReportOrder) {
-    if (!order.isUnsure || (await isCheckWanted(order))) await follow(order)
+    if (order.isUnsure) {
+      const current = await loadCreditReportOptions()
+      if (!current) return
+      // The server may list by now what has become of it.
+      const open = openOrder(own.value, order)
+      if (!open) return showReportReadyModal()
+      if (open.isUnsure && !(await isCheckWanted(order, current))) return
+    }
+    await follow(order)
   }
 
   async function payForReport({ packageId, tier, price }: ReportOffer) {
@@ -111,7 +118,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     const choice = await mayBuy(earlierReport(bought.value, true))
     if (choice === 'instead' && (await remakeTask(bought.value.fromTalks[0]!.id))) void privileges.run()
     if (choice !== 'yes') return
-    const order: ReportOrder = { packageId, tier, price, source: 'beans' }
+    const order: ReportOrder = { packageId, tier, price, source: 'beans', listed: countListed(company) }
     const paid = await payWithBeans({
       price,
       offerBeans: currentBalance => openBeanSheet({ requiredBeans: price, currentBalance, skipWalletRefresh: true }),
@@ -133,7 +140,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     if (!offer) return showToast('套餐配置异常')
     const { packageId, price } = offer
     const open = openOrder(company, { packageId })
-    await (open ? checkOrder(open) : follow({ packageId, tier, price, source: 'privilege' }))
+    await (open ? checkOrder(open) : follow({ packageId, tier, price, source: 'privilege', listed: countListed(company) }))
   }
 
   /** Another report of the same tier, or the way to buy one. */
