@@ -1,9 +1,9 @@
 import { CAREER_ITEM_KINDS } from '@/features/items/kinds'
 import { fillAll, missingOn, valuesIn } from './roundTrips/form'
 import { RECORDS } from './nineQuestions/records'
-import { CREDIT, creditPage, keepCompany, ROWS, TEXT, type Row } from './nineQuestions/rows'
+import { CREDIT, creditPage, keepCompany, makePlan, proveAll, ROWS, TEXT, type Row, type User } from './nineQuestions/rows'
 import { newText, watchRequests } from './nineQuestions/user'
-import { api, chooseIdentity, expect, newDemoPhone, newPhone, reopen, storeSession, test } from './support'
+import { api, chooseIdentity, expect, newDemoPhone, newPerson, newPhone, reopen, storeSession, test } from './support'
 
 /**
  * Whatever a user enters comes out again: on the page where others look for it, and in the form that changes it, from which it goes
@@ -11,7 +11,11 @@ import { api, chooseIdentity, expect, newDemoPhone, newPhone, reopen, storeSessi
  */
 
 /** How a form is reached and sent. The tables of the nine questions know that of most. */
-type Way = Pick<Row, 'prepare' | 'page' | 'open' | 'fields' | 'fill' | 'press' | 'there'> & { isCompanys?: boolean }
+type Way = Pick<Row, 'prepare' | 'page' | 'open' | 'fields' | 'fill' | 'press' | 'there'> & {
+  isCompanys?: boolean
+  /** Sends what the form has only added. */
+  thenPress?: string
+}
 
 /** In addresses, `{id}` stands for the new record, and `{phone}` for the number of the user. */
 interface Kind {
@@ -36,6 +40,15 @@ const credit = (what: string, list: string, form: string, unseen?: string[]): Ki
   unseen,
   changed: `${creditPage(form)}&id={id}`,
 })
+
+const SOCIAL_PROFILE = 'packageBenefactor/benefactor/recommendDetails/recommendDetails?id={phone}'
+const PLAN = 'packageWorkPlan/pages/planSpareDetail/planSpareDetail'
+
+async function makeGroup({ page, phone, token }: User) {
+  const group = `g${phone}`
+  await api(page, token, `/client/im/group/create?groupId=${group}&ownerId=${phone}&memberIds=${await newPerson(page)}`)
+  return { group }
+}
 
 const KINDS: Kind[] = [
   ...CAREER_ITEM_KINDS.map(({ form, detail, segment }) => ({
@@ -86,7 +99,64 @@ const KINDS: Kind[] = [
     changed: 'packageChat/pages/myBusinessCard',
   },
   { what: 'an identity', skip: /身份/, shown: 'packageSettings/my/Identity/Identity', unseen: ['点击上传', '点击上传'] },
-  { what: 'a line about somebody in the news', shown: 'packageSettings/pages/SocialProfile/SocialProfile' },
+  { what: 'a line about somebody in the news', shown: SOCIAL_PROFILE },
+  {
+    what: 'how somebody presents themselves',
+    way: {
+      page: 'packageSettings/pages/SocialProfile/SocialProfile',
+      press: '保存',
+      there: '/client/mine/social/profile/detail',
+    },
+    skip: /认证|数字人/,
+    shown: SOCIAL_PROFILE,
+    changed: 'packageSettings/pages/SocialProfile/SocialProfile',
+  },
+  {
+    what: 'what the elite network reviews',
+    way: {
+      prepare: proveAll,
+      page: 'packageSettings/pages/SocialProfile/SocialProfile',
+      press: '提交审核',
+      there: '/client/mine/social/profile/detail',
+    },
+    shown: SOCIAL_PROFILE,
+  },
+  {
+    what: 'the name of a group',
+    way: {
+      prepare: makeGroup,
+      page: 'packageChat/pages/groupManage?groupID={group}',
+      open: [/ID: @TGS/],
+      press: '确认',
+      there: '/client/im/group/list?userId={phone}',
+    },
+    shown: 'packageChat/pages/groupConversations',
+  },
+  {
+    what: 'the days of a plan',
+    way: {
+      prepare: makePlan,
+      page: `${PLAN}?id={plan}`,
+      open: [/^计划时间/],
+      press: '保存',
+      there: '/ai/items/itemPlan',
+    },
+    shown: `${PLAN}?id={plan}`,
+  },
+  {
+    what: 'a task in a plan',
+    way: {
+      ...ROWS.find(({ what }) => what === 'a plan that begins')!,
+      open: [/执行计划/, /AI智能推荐/, '采纳并创建', /执行计划/, '添加任务'],
+      fill: undefined,
+      press: '保存',
+      thenPress: '确认执行',
+    },
+    skip: /日期|用户/,
+    shown: 'packageCore/pages/taskBoard/taskBoard?published=1&itemId={plan}',
+    // The server tells nobody.
+    unseen: ['预计耗时'],
+  },
   { what: 'a team of friends', skip: /添加团员/, shown: 'packageSettings/my/myTeam/myTeam' },
   { what: 'a report on a task', shown: 'packageCore/pages/taskBoard/progressDetail?taskId={task}' },
   {
@@ -166,6 +236,7 @@ for (const { what, skip, shown, unseen = [], changed, record, ...kind } of KINDS
     const entries = await fillAll(page, skip)
     const values = await valuesIn(page)
     await button(way.press).click()
+    if (way.thenPress) await button(way.thenPress).click()
     await settle()
     const told = await read(way.there)
     places.id = /"id":"?(\d+)/.exec(told)?.[1] ?? ''

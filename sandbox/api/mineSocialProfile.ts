@@ -48,7 +48,7 @@ const reviewOf = (reviewedAt: number) => {
 const IDENTITY = { 未认证: 0, 审核中: 1, 已认证: 2 }
 
 /** How far somebody has proved what they are: the furthest counts. */
-function identityStateOf(account: Account) {
+export function identityStateOf(account: Account) {
   const items = identityItemsOf(account)
   const proved = items.find(({ verifyStatus }) => verifyStatus === '已认证')
   const states = items.map(({ verifyStatus }) => IDENTITY[verifyStatus as keyof typeof IDENTITY] ?? 0)

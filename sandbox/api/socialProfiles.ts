@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import { memberOf } from '../chat/members'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accounts, withAddresses, type Account } from '../world'
+import { identityStateOf, socialProfileOf } from './mineSocialProfile'
 
 const areFriends = (one: Account, other: Account) => memberOf(one).friends.has(memberOf(other))
 
@@ -17,6 +18,14 @@ export const scoresOf = ({ id }: Pick<Account, 'id'>) => ({
 
 const PHOTOS = ['profiles.webp', 'cups.webp', 'copper.webp', 'samples.webp'].map(name => `/static/items/${name}`)
 
+/** What somebody has written of themselves. */
+function writtenBy(account: Account) {
+  const { bio, photoList, deed: deedList, news: newsReportList, ...rest } = socialProfileOf(account)
+  const { birthPlace, graduationSchool, occupation } = rest
+  const written = { bio, photoList, deedList, newsReportList, birthPlace, graduationSchool, occupation }
+  return Object.fromEntries(Object.entries(written).filter(([, value]) => value.length))
+}
+
 const profileOf = (account: Account, reader: Account) => {
   const place = account.id % PHOTOS.length
   return {
@@ -29,7 +38,7 @@ const profileOf = (account: Account, reader: Account) => {
     organizationName: account.company,
     mainPhotoUrl: PHOTOS[place],
     photoList: [PHOTOS[place], PHOTOS[(place + 1) % PHOTOS.length]],
-    identityVerified: account.id % 3 > 0,
+    identityVerified: account.id % 3 > 0 || identityStateOf(account).identityVerifyStatus === 2,
     ...scoresOf(account),
     gender: account.id % 2 ? '男' : '女',
     age: 30 + (account.id % 25),
@@ -40,6 +49,7 @@ const profileOf = (account: Account, reader: Account) => {
     deedList: [{ title: '牵头完成华东仓改造', company: account.company, time: '2024' }, '入选年度供应链新锐'],
     newsReportList: [],
     occupation: '企业管理',
+    ...writtenBy(account),
     ...(areFriends(reader, account)
       ? { friendRelationStatus: 'FRIEND', friendRelationStatusName: '已是好友' }
       : { friendRelationStatus: 'NONE', friendRelationStatusName: '加好友' }),

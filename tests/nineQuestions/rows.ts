@@ -82,6 +82,11 @@ async function proveIdentity({ page, phone, token }: User) {
   await page.request.post('/sandbox/control/review', { data: { phone } })
 }
 
+export async function proveAll(user: User) {
+  await proveName(user)
+  await proveIdentity(user)
+}
+
 export async function becomeRecruiter({ page, token }: User) {
   const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE }] }
   await api(page, token, '/client/zhaopin/user/submitEnterpriseAuth', recruiter)
@@ -105,7 +110,7 @@ export const CREDIT = '/client/creditinvestigation'
 export const creditPage = (name: string) => `packageCreditInfo/pages/${name}/${name}?enterpriseEsId={phone}`
 
 /** A plan of the user, which runs once there is a task in it. */
-const makePlan = async ({ page, phone }: User, task?: string): Promise<Record<string, string>> =>
+export const makePlan = async ({ page, phone }: User, task?: string): Promise<Record<string, string>> =>
   (await (await page.request.post('/sandbox/control/plan', { data: { phone, task } })).json()).data
 
 async function addPicture(page: Page, name: string | RegExp = '点击上传') {
@@ -451,10 +456,7 @@ export const ROWS: Row[] = [
   },
   {
     what: 'a line about somebody in the news',
-    prepare: async user => {
-      await proveName(user)
-      await proveIdentity(user)
-    },
+    prepare: proveAll,
     page: 'packageSettings/pages/SocialProfile/SocialProfile',
     open: ['添加'],
     fields: { '新增新闻报道/采访': TEXT },

@@ -52,7 +52,8 @@ export async function fillAll(page: Page, skip = /^$/): Promise<Entry[]> {
   }
 
   async function addFiles(field: string, chooser: FileChooser) {
-    const type = field === '上传推广视频' ? 'mp4' : /^上传$|文件/.test(field) ? 'pdf' : 'png'
+    const accepts = await chooser.element().getAttribute('accept')
+    const type = accepts === 'video/*' ? 'mp4' : /^上传$|文件/.test(field) ? 'pdf' : 'png'
     const files = Array.from({ length: chooser.isMultiple() ? 2 : 1 }, () => ({ ...FILES[type], name: `附${++count}.${type}` }))
     await Promise.all([page.waitForResponse(/upload/i), chooser.setFiles(files)])
     await page.getByText(/正在上传|上传中/).waitFor({ state: 'hidden' })
@@ -106,6 +107,7 @@ export async function fillAll(page: Page, skip = /^$/): Promise<Entry[]> {
 /** A text that stands nowhere else, with what may get lost on the way. */
 function newText(field: string, kind: string, number: number): string {
   if (/手机|电话/.test(field)) return String(13912345000 + number)
+  if (/群聊/.test(field)) return `群_${number}A`
   if (/邮箱/.test(field)) return `a${number}@example.com`
   if (/链接/.test(field)) return `https://example.com/${number}?a=1&b=2`
   if (/比例/.test(field)) return `${number}.25`
