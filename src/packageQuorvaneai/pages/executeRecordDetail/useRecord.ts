@@ -71,6 +71,7 @@ export function useRecord() {
       time: known?.time || numberOf(madeAt) || timeOf(madeAt),
       isRunning: !hasFile && !ENDED.includes(status),
       isFailed: status === 3 || status === 5,
+      reason: textOf(known?.reason, query.reason),
       hasNoResult: WITHOUT_RESULT.includes(status),
       progress: executionProgress(task),
       statusText: executionStatusText(task),
