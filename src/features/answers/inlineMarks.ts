@@ -30,8 +30,8 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
-/** Between the factors of 销售额=客单价*客流量*转化率 nothing is stressed. */
-const NOT_IN_FORMULA = String.raw`(?<![=＝][^\n，。；]{0,80}[\p{L}\d)）]\*[^*_]+\*${WORD})`
+/** Between the factors of 销售额=客单价*客流量*转化率 nothing is stressed, nor between those of 计算方式：单价*数量*折扣率. */
+const NOT_IN_FORMULA = String.raw`(?<!(?:[=＝]|(?:计算|公式|算法)[^\n，。；：:]{0,8}[：:])[^\n，。；]{0,80}[\p{L}\d)）]\*[^*_]+\*${WORD})`
 
 /** Tags that go while the words between them stay. */
 const DROPPED_TAGS = [
@@ -65,7 +65,7 @@ const MARKS = new RegExp(
     '[*_]{4,}',
     String.raw`(?<two>\*\*|__)(?<strong>\*?${WORD}.+?)\k<two>(?!\*)`,
     String.raw`(?<one>[*_])${WORD}(?<em>[^*_]+)(?<=\S)\k<one>(?![a-z\d])${NOT_IN_FORMULA}`,
-    '~~(?<del>[^~]+)~~',
+    '~~(?<del>[^~]+)~~(?<gap> ?)',
     String.raw`<(?<kind>core|mem|detail)>(?<phrase>.*?)</\k<kind>>`,
     `(?<dropped>${DROPPED})`,
     String.raw`(?<arrow><\|--|--\|>|<--|-->|==>)`,
@@ -82,7 +82,7 @@ const replaceMarks = (text: string, write: (groups: Groups, match: string) => st
 
 /** The text of a line, or of several that belong together, as HTML. Tags pass unless they are to be read. */
 export const inlineHtml = (text: string, passTags = true): string =>
-  replaceMarks(text, ({ code, sign, src, alt, label, href, strong, em, del, kind, phrase, dropped, arrow, tag }, match) => {
+  replaceMarks(text, ({ code, sign, src, alt, label, href, strong, em, del, gap, kind, phrase, dropped, arrow, tag }, match) => {
     if (dropped && passTags) return ''
     if (sign) return sign
     if (code) return `<code>${escapeHtml(code)}</code>`
@@ -90,16 +90,17 @@ export const inlineHtml = (text: string, passTags = true): string =>
     if (href) return `<a href="${escapeHtml(href)}">${inlineHtml(label!, passTags)}</a>`
     if (strong) return `<strong>${inlineHtml(strong, passTags)}</strong>`
     if (em) return `<em>${inlineHtml(em, passTags)}</em>`
-    if (del) return `<del>${inlineHtml(del, passTags)}</del>`
+    if (del) return `<del>${inlineHtml(del, passTags)}</del>${gap}`
     if (kind) return `<span class="qz-semantic-tag qz-${kind.toLowerCase()}">${inlineHtml(phrase!, false)}</span>`
     if (arrow) return ARROWS[arrow]!
     return tag && passTags ? tag : escapeHtml(match)
   })
 
-/** The same text without its marks. */
+/** The same text without its marks, and without what is struck out. */
 export const inlinePlainText = (text: string): string =>
   replaceMarks(text, ({ code, sign, alt, label, strong, em, del, phrase, dropped, arrow, tag }, match) => {
-    const marked = label ?? strong ?? em ?? del ?? phrase
+    if (del) return ''
+    const marked = label ?? strong ?? em ?? phrase
     if (marked !== undefined) return inlinePlainText(marked)
     return code ?? sign ?? alt ?? (arrow ? ARROWS[arrow]! : (tag ?? dropped) ? spaceOfTag(match) : match)
   })

@@ -23,6 +23,10 @@ function renderTableHtml(lines: string[]): string {
   return head || body ? `<div class="table-scroll-container"><table>${head}${body}</table></div>` : ''
 }
 
+/** Whether an item belongs to one above it, which may stand in another list. A single blank before the first item says nothing. */
+const isBelow = (line: string, [first]: string[]): boolean => line.search(/\S/) > Math.min(1, first!.search(/\S/))
+const SUB = ' class="qz-sub"'
+
 /**
  * The items of a numbered list are the section titles of a text that has no others, unless the first stresses words of its own.
  * They keep their numbers, which others may refer to; one that repeats itself stands for the next.
@@ -30,18 +34,17 @@ function renderTableHtml(lines: string[]): string {
 function renderNumberedList(lines: string[], hasTitles: boolean): string {
   const areTitles = !hasTitles && !lines[0]!.includes('**')
   const start = parseInt(lines[0]!) || 1
-  const indent = lines[0]!.search(/\S/)
   /** The last item, and the last of those below it. */
   const last: { written: number; number: number }[] = []
   let counted = start - 1
   const items = lines.map(line => {
-    const level = Number(line.search(/\S/) > indent)
+    const level = Number(isBelow(line, lines))
     const written = parseInt(line) || 1
     const before = last[level]
     const number = before?.written === written ? before.number + 1 : written
     last.length = level
     last[level] = { written, number }
-    const given = (level ? ' class="qz-sub"' : '') + (number === counted + 1 ? '' : ` value="${number}"`)
+    const given = (level ? SUB : '') + (number === counted + 1 ? '' : ` value="${number}"`)
     counted = number
     const text = line.replace(/^\s*\d+\.\s+/, '')
     return `<li${given}>${areTitles && !level ? maxTitleSpan(text) : inlineHtml(text)}</li>`
@@ -88,7 +91,8 @@ const FORMS: Form[] = [
   },
   {
     begins: /^\s*[-*+]\s+\S/,
-    html: lines => `<ul>${lines.map(line => `<li>${inlineHtml(line.replace(/^\s*[-*+]\s+/, ''))}</li>`).join('')}</ul>`,
+    html: lines =>
+      `<ul>${lines.map(line => `<li${isBelow(line, lines) ? SUB : ''}>${inlineHtml(line.replace(/^\s*[-*+]\s+/, ''))}</li>`).join('')}</ul>`,
   },
   { begins: /^\s*\d+\.\s+\S/, html: renderNumberedList },
   { begins: /^[-*_]{3,}$/, isLine: true, html: () => '<hr>' },
