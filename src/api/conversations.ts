@@ -67,7 +67,8 @@ export const isSecretaryTalk = ({ selectedType }: Partial<Pick<ConversationLogEn
 const readLogEntry = (row: Fields): ConversationLogEntry => ({
   id: textOf(row.id),
   memoryId: textOf(row.memoryId, row.id),
-  title: textOf(row.title),
+  // It begins as the first question was sent, which may hold separators that have no shape.
+  title: textOf(row.title).replace(/\p{Cc}+/gu, ' '),
   selectedType: numberOf(row.selectedType),
   time: timeOf(row.time),
   preview: textOf(row.content, row.lastContent, row.summary),
