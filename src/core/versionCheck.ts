@@ -1,10 +1,14 @@
 import { translateText } from '@/i18n'
 import { isIosDevice, openInSystem } from '@/platform/device'
-import { confirm, shownQuestion } from '@/platform/feedback'
-import { until } from '@/platform/pause'
+import { isDialogOpen } from '@/platform/dom'
+import { confirm } from '@/platform/feedback'
+import { pause } from '@/platform/pause'
 import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
 import { httpGet } from './request'
+
+/** How often to look whether the user is free, in milliseconds. */
+const LOOK_MS = 500
 
 let isChecking = false
 let optionalOffered = false
@@ -37,8 +41,8 @@ export async function checkAppUpdate(): Promise<void> {
     const needed = kind === '2'
     if (!needed && (kind !== '1' || optionalOffered)) return
 
-    // It would take the place of what the user is just being asked.
-    await until(() => !shownQuestion.isOpen)
+    // It would take the place of what the user is just being asked, or lie over it.
+    while (isDialogOpen()) await pause(LOOK_MS)
     const accepted = await confirm({
       title: '发现新版本啦',
       text: translateText(
