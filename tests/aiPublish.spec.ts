@@ -12,6 +12,24 @@ async function tell(page: Page, text: string) {
   await press(page, '发送')
 }
 
+/** Leads to the AI, to tell it what the user wants to publish as news. */
+async function openNews(page: Page) {
+  const { accountId, token } = await storeSession(page, newPhone())
+  const verified = { code: 200, data: { realName: '林知夏', idNumber: '330102199001011234' } }
+  await breakNext(page, { accountId, path: '/getRealname', body: verified })
+  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+  await press(page, '发布')
+  await press(page, '行业资讯')
+  await expect(page.getByText('您可以直接发送文字、图片或文件')).toBeVisible()
+  return token
+}
+
+async function addPicture(page: Page) {
+  await chooseFile(page, () => press(page, '添加项目主图'), 'sandbox/files/png1.png')
+  await expect(page.getByRole('button', { name: '移除 png1.png' })).toBeVisible()
+  await expect(page.getByText(/正在上传/)).toHaveCount(0)
+}
+
 const WAYS: Record<string, (page: Page) => Promise<void>> = {
   'a typed wish': page => field(page).fill('铜价本周上涨三个点，库存仍在低位'),
   'a spoken wish': async page => {
@@ -27,21 +45,12 @@ const WAYS: Record<string, (page: Page) => Promise<void>> = {
 
 for (const [way, say] of Object.entries(WAYS)) {
   test(`${way} ends in a published item`, async ({ page }) => {
-    const { accountId, token } = await storeSession(page, newPhone())
-    const verified = { code: 200, data: { realName: '林知夏', idNumber: '330102199001011234' } }
-    await breakNext(page, { accountId, path: '/getRealname', body: verified })
-    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
-    await press(page, '发布')
-    await press(page, '行业资讯')
-    await expect(page.getByText('您可以直接发送文字、图片或文件')).toBeVisible()
-
+    const token = await openNews(page)
     await say(page)
     await press(page, '发送')
     await expect(page.getByPlaceholder('请输入标题')).not.toHaveValue('')
     const title = await page.getByPlaceholder('请输入标题').inputValue()
-    await chooseFile(page, () => press(page, '添加项目主图'), 'sandbox/files/png1.png')
-    await expect(page.getByRole('button', { name: '移除 png1.png' })).toBeVisible()
-    await expect(page.getByText(/正在上传/)).toHaveCount(0)
+    await addPicture(page)
     await press(page, '发布')
     await expect(page.getByText('提交审核中')).toBeVisible()
     const own = await page.request.get('/sandbox/client/career/items/ownRelease', { headers: { satoken: token } })
@@ -94,6 +103,19 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await expect(page.getByText('你想发布什么类型')).toBeHidden()
   await tell(page, '紫铜排，再来一吨')
   await expect(page).toHaveURL(/publish\/supply/)
+})
+
+test('what the user has kept as a draft is what opens from then on', async ({ page }) => {
+  await openNews(page)
+  await tell(page, '铜价本周上涨三个点，库存仍在低位')
+  const title = page.getByPlaceholder('请输入标题')
+  await expect(title).not.toHaveValue('')
+  await title.fill('铜价回落')
+  await addPicture(page)
+  await page.goBack()
+  await press(page, '存稿')
+  await press(page, '查看表单')
+  await expect(title).toHaveValue('铜价回落')
 })
 
 test('words that did not get through wait where they were written', async ({ page }) => {

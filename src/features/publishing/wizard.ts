@@ -1,10 +1,11 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
-import { answerMessage, fieldsOf, type Fields } from '@/core/answer'
+import { answerMessage, fieldsOf, textOf, type Fields } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
 import { keepUntilTaken } from '@/features/conversation/stored/keptTurns'
 import type { Conversation, ConversationPage, Message, Part, Question } from '@/features/conversation/types'
 import { kindNamed } from '@/features/items/kinds'
 import { translateText } from '@/i18n'
+import { createBus } from '@/platform/bus'
 import { showToast } from '@/platform/feedback'
 import { openPage, pageUrl } from '@/platform/pages'
 import { formFor, prefillOf, type AiPublishPrefill } from './aiPrefill'
@@ -13,8 +14,8 @@ declare module '@/features/conversation/types' {
   interface Parts {
     /** What the user may publish. `byHand`: without the AI's help. */
     publishKinds: { options: readonly PublishOption[]; chosen?: string; byHand?: boolean }
-    /** What the AI has made of the user's words, ready for its form. */
-    publishForm: { form: string; data: AiPublishPrefill }
+    /** What the AI has made of the user's words, ready for its form. `draftId`: the user has kept it as this draft. */
+    publishForm: { form: string; data: AiPublishPrefill; draftId?: string }
   }
 }
 
@@ -108,7 +109,11 @@ export const fillForm = answerOnce(
   failure => answerMessage(fieldsOf(failure).statusCode === 401 ? {} : failure, '抱歉，处理您的请求时出现错误，请重试。'),
 )
 
-export function openPrefilledForm({ form, data }: Part<'publishForm'>): void {
-  const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, { data: JSON.stringify(data) }))
+export function openPrefilledForm(part: Part<'publishForm'>): void {
+  const { form, data, draftId: id } = part
+  const channel = createBus<Record<string, unknown>>()
+  channel.on('draftSaved', draftId => (part.draftId = textOf(draftId)))
+  const query = id ? { mode: 'edit', id } : { data: JSON.stringify(data) }
+  const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, query), channel)
   if (!isOpen) showToast('跳转失败，请重试')
 }

@@ -71,7 +71,8 @@ function createItemOnce(segment: string, itemType: string, edit: (id: string, pa
 
 export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefilled }: PublishRules) {
   const { segment, itemType } = kindOfForm(name)!
-  const { mode, id = '', data = '' } = usePage().query
+  const { query, channel } = usePage()
+  const { mode, id = '', data = '' } = query
   const isEditMode = mode === 'edit' && !!id
 
   const values = initialValues(fields)
@@ -134,11 +135,16 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   }
 
   async function saveItemDraft(): Promise<void> {
+    let draftId: unknown
     const done = await form.save(
-      (held, stopped) => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped),
+      async (held, stopped) => {
+        draftId = await send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped)
+      },
       { during: '存稿中...', done: '存稿成功', failed: '存稿失败，请重试' },
     )
-    if (done) goBack()
+    if (!done) return
+    channel?.emit('draftSaved', draftId)
+    goBack()
   }
 
   async function askDraftOnBack(): Promise<void> {
