@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { breakNext, closeConversationGuide, expect, makeFriend, newPhone, storeSession, test } from './support'
+import { askAndStop, breakNext, closeConversationGuide, expect, makeFriend, newPhone, storeSession, test } from './support'
 
 const PAGE = '/#/packagePublish/publish/humanMachine'
 const field = (page: Page) => page.getByLabel('请输入您想要咨询的问题').filter({ visible: true }).last()
@@ -17,6 +17,7 @@ async function tapTwice(target: Locator) {
 }
 
 test('a goal becomes a project with its team and tasks, and is found again in the history', async ({ page }) => {
+  test.slow()
   const { accountId } = await storeSession(page, newPhone())
   await page.addInitScript(() => {
     if (!localStorage.getItem('left')) localStorage.setItem('humanMachinePlanInitialMessage', '"在苏州做出储能样板，预算300万"')
@@ -36,6 +37,16 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await press(page, '生成任务')
   await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
   await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
+
+  // Who is no longer in the team gets none of its tasks.
+  await press(page, '修改团队')
+  await page.getByRole('button', { name: '移除 孙怡然' }).click()
+  await press(page, '确定')
+  await expect(page.getByRole('button', { name: '生成任务' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '确认生成' })).toBeHidden()
+  await press(page, '生成任务')
+  await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
+  await expect(page.getByRole('table').last()).not.toContainText('孙怡然')
 
   // Whoever comes back by the history goes on there, also after a restart of the app.
   const reopen = async () => {
@@ -65,7 +76,7 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
   await page.reload()
   await reopen()
-  await expect(page.getByText('我选择的团队是华东市场组')).toBeVisible()
+  await expect(page.getByText('我选择的团队是华东市场组').last()).toBeVisible()
   await expect(field(page)).toHaveCount(0)
 })
 
@@ -87,6 +98,12 @@ test('a team that is built on the way is chosen at once, and a draft finds its t
   await press(page, '生成任务')
   await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
   await expect(page.getByText('生成任务')).toHaveCount(0)
+
+  // A step whose answer was stopped can be taken again.
+  await press(page, '确认生成')
+  await askAndStop(page, phone, () => press(page, '下一步'))
+  await press(page, '下一步')
+  await expect(page.getByRole('button', { name: '查看计划详情' })).toBeVisible()
 
   // Without a goal there is no more than a draft.
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')

@@ -12,8 +12,8 @@ declare module '@/features/conversation/types' {
   interface Parts {
     /** Ways to reach the goal. */
     plans: { plans: { name: string; steps: string }[]; selected: number; taken?: boolean }
-    /** What the agent offers to do next; `text` is then said in the user's name. */
-    nextStep: { status: number; text: string; taken?: boolean }
+    /** What the agent offers to do next; `text` is then said in the user's name. `hasMoved`: the server is at that step already. */
+    nextStep: { status: number; text: string; hasMoved?: boolean; taken?: boolean }
     /** The team that works on it can be changed. */
     team: { teamId: string }
     /** The project stands. */
