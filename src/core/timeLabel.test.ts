@@ -20,7 +20,10 @@ test.each([
   ['age', '2026-02-09T00:30:00', '30天前', '30 d ago'],
   ['recent', '2026-03-05T00:30:00', '6天前', '6 d ago'],
   ['recent', '2026-03-04T00:30:00', '3月4日', 'Mar 4'],
-  ['separator', '2026-03-07T09:05:00', '周六 09:05', 'Sat 09:05'],
+  ['separator', '2026-03-11T00:05:00', '周三 00:05', 'Wed 00:05'],
+  ['separator', '2026-03-05T09:05:00', '周四 09:05', 'Thu 09:05'],
+  ['separator', '2026-03-04T09:05:00', '3月4日 09:05', 'Mar 4 09:05'],
+  ['separator', '2025-12-16T08:57:00', '2025年12月16日 08:57', 'Dec 16, 2025 08:57'],
 ] as const)('%s: %s reads %s', async (style, moment, chinese, english) => {
   expect(timeLabel(at(moment), style, NOW)).toBe(chinese)
   await setLocale('en-US')

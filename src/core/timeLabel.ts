@@ -31,9 +31,9 @@ const clock = (moment: number): string => {
   const { hour, minute } = datePartsOf(moment)
   return `${hour}:${minute}`
 }
-const date = (moment: number, withYear: boolean): string => {
-  const { year, month, day } = datePartsOf(moment)
-  return formatDateParts({ year: withYear ? year : '', month, day })
+function date({ moment, isThisYear }: Distance, withClock = false): string {
+  const { year, month, day, hour, minute } = datePartsOf(moment)
+  return formatDateParts({ year: isThisYear ? '' : year, month, day, ...(withClock && { hour, minute }) }, { gap: ' ' })
 }
 
 /** Each answers for the times that it can tell, and leaves the others to the next. */
@@ -46,8 +46,9 @@ const STEPS = {
   today: ({ nights, moment }) => nights === 0 && clock(moment),
   yesterday: ({ nights }) => nights === 1 && translateText('昨天'),
   weekday: ({ nights, moment }) => nights > 1 && nights < 7 && weekday(moment),
-  weekdayAndClock: ({ moment }) => `${weekday(moment)} ${clock(moment)}`,
-  date: ({ isThisYear, moment }) => date(moment, !isThisYear),
+  weekdayAndClock: ({ nights, moment }) => nights < 7 && `${weekday(moment)} ${clock(moment)}`,
+  date: distance => date(distance),
+  dateAndClock: distance => date(distance, true),
 } satisfies Record<string, (distance: Distance) => string | false>
 
 const STYLES = {
@@ -58,7 +59,7 @@ const STYLES = {
   /** How long ago, and from a week on the date. */
   recent: ['now', 'minutes', 'hours', 'week', 'date'],
   /** Between the messages of a talk. */
-  separator: ['weekdayAndClock'],
+  separator: ['weekdayAndClock', 'dateAndClock'],
 } as const satisfies Record<string, readonly (keyof typeof STEPS)[]>
 
 /** When something was, in the words of its place; empty for no moment. `moment` is in milliseconds. */
