@@ -30,10 +30,14 @@ export interface CommentSource {
   like(id: string): Promise<unknown>
 }
 
+/** So many comments the server sends at once. */
+const MOST = 50
+
 /** The comments on a business item. `isDone`: how the server says so. */
 export const careerComments = (sourceId: () => string, isDone = isInteractionOk): CommentSource => ({
   list: query => listCareerComments({ sourceId: sourceId(), ...query }),
-  replies: parentId => fetchAllRows(async query => (await listCareerComments({ sourceId: sourceId(), parentId, ...query })).rows),
+  replies: parentId =>
+    fetchAllRows(async query => (await listCareerComments({ sourceId: sourceId(), parentId, ...query })).rows, MOST),
   create: (content, target) =>
     agreed(
       createCareerComment({

@@ -137,3 +137,14 @@ test('a long list comes anew in a few large pages, and goes on where it was', as
   await list.more()
   expect(idsOf(list)).toEqual(all.slice(0, 26).map(({ id }) => id))
 })
+
+test('a server that sends fewer rows at once than a long list asks for does not end it', async () => {
+  const all = range(1, 60)
+  const fetch = async ({ pageNum, pageSize }: PageQuery) =>
+    all.slice((pageNum - 1) * pageSize, (pageNum - 1) * pageSize + Math.min(pageSize, 25))
+  const list = usePagedList(fetch, { most: 50 })
+  await list.restart({ pages: 4, keepRows: true })
+  expect([list.rows.length, list.ended]).toEqual([25, false])
+  while (!list.ended) await list.more()
+  expect(idsOf(list)).toEqual(all.map(({ id }) => id))
+})

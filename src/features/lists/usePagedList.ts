@@ -4,7 +4,7 @@ import { usePatience, type Standing } from '@/core/patience'
 
 interface PagedListOptions<Row> {
   pageSize?: number
-  /** So many rows the server sends at once, too: a long list comes anew in a few large pages. */
+  /** So many rows the server may send at once: a long list comes anew in a few large pages. */
   most?: number
   /** Rows that are not to be shown; they count towards a full page all the same. */
   keep?: (row: Row) => boolean
@@ -46,9 +46,12 @@ export function usePagedList<Row extends { id: unknown }>(
       () => Promise.all(numbers.map(pageNum => fetch({ pageNum, pageSize: size }))),
       answers => {
         const joined = joinPages(isAnew ? [] : list.rows, isAnew ? NO_ROWS : known, answers, { pageSize: size, keep })
-        const { rows, taken, ended } = joined
-        pages = from - 1 + Math.ceil((taken * size) / pageSize)
+        const { rows, taken } = joined
         known = joined.known
+        // A large page may be short only because the server sends fewer at once: ordinary ones tell where the end is.
+        const isCut = joined.ended && size > pageSize
+        const ended = joined.ended && !isCut
+        pages = isCut ? Math.floor(known.marks.size / pageSize) : from - 1 + (taken * size) / pageSize
         Object.assign(list, { rows, ended })
         // Nothing of these pages is to be shown, so nobody could scroll on.
         if (!rows.length && !ended) return load(pages + 1, pages + 1)
