@@ -212,6 +212,9 @@ test('a picture is sent, an emoji picked, and people who are no friends cannot w
   await page.getByRole('tab', { name: '手势' }).click()
   await page.getByRole('button', { name: '👍' }).click()
   await expect(page.locator(field)).toHaveValue('👍')
+  // What is open below leaves the way back free.
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page).toHaveURL(/pages\/home\/home/)
 
   await page.goto(chatWith('13900010003'))
   await expect(page.getByPlaceholder('你们还不是好友，无法聊天')).toBeVisible()

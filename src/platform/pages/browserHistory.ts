@@ -1,7 +1,7 @@
 import { isIosDevice } from '../device'
 import { shellPlugin } from '../native/shell'
 import { pageUrl, parsePageUrl, type PageQuery } from './address'
-import { currentPage, goBack, offerBackPress, onStackChange, openLink, openPages, pressBack, type Page } from './stack'
+import { currentPage, goBack, offerBackPress, onStackChange, openLink, openPages, pressBackKey, type Page } from './stack'
 
 /** Queries may hold whole records; only short ones are shown in the address. */
 const LONGEST_ADDRESS = 600
@@ -86,21 +86,21 @@ function onUserMove(): void {
   const reached = entry()?.place
   if (reached === before && entry()!.isRenewed) {
     isPassedBy = true
-    if (!pressBack()) return leaveApp()
+    if (!pressBackKey()) return leaveApp()
     return void follow()
   }
   place = reached ?? before + 1
   if (place === 0) {
     first = 1
-    if (!pressBack()) return leaveApp()
+    if (!pressBackKey()) return leaveApp()
   } else if (place > before) {
     // A typed address, or a tab, opens alone.
     const isOnTop = !!reached && openLink(address, { onTop: true, isOwn: isOwn() })
     if (!isOnTop && openLink(address, { isOwn: isOwn() })) first = place
   } else if (place >= first) {
-    if (!offerBackPress()) goBack(before - place)
+    if (!offerBackPress(true)) goBack(before - place)
   } else {
-    if (!offerBackPress()) openLink(address, { isOwn: isOwn() })
+    if (!offerBackPress(true)) openLink(address, { isOwn: isOwn() })
     // A page that holds the press stays, above the entry that was reached.
     first = currentPage() === page ? place + 1 : place
   }

@@ -27,14 +27,17 @@ export const onPageScroll = (run: () => void): void => onScopeDispose(usePage().
 /** A press on the button of the system bar. */
 export const onBarButton = (run: () => void): void => onScopeDispose(usePage().events.on('button', run))
 
-/** For what lies over a page: while `isOpen`, a back press closes it and not the page. */
-export const closeOnBackPress = (close: () => unknown, isOpen: () => unknown = () => true): void =>
-  onBackPress(() => {
-    const holds = !!isOpen()
+/**
+ * For what lies over a page: while `isOpen`, a back press closes it and not the page. `isKey`: it came from the phone's back key.
+ * What leaves the page's own back button in sight closes with that key alone.
+ */
+export const closeOnBackPress = (close: () => unknown, isOpen: (isKey: boolean) => unknown = () => true): void =>
+  onBackPress(isKey => {
+    const holds = !!isOpen(isKey)
     if (holds) close()
     return holds
   })
 
 /** Asked before a back press, a swipe or the browser's back button closes the page, or any page; answer true to stay. */
-export const onBackPress = (holds: () => boolean): void =>
+export const onBackPress = (holds: Page['backHandlers'][number]): void =>
   onScopeDispose(addBackHandler(holds, inject(pageKey, undefined)?.backHandlers))

@@ -44,8 +44,8 @@ export interface Page {
   readonly window: PageWindow
   readonly channel?: PageChannel
   readonly events: Bus<PageEvents>
-  /** Asked in turn, the newest first, before a back press closes the page; true holds it. */
-  readonly backHandlers: (() => boolean)[]
+  /** Asked in turn, the newest first, before a back press closes the page; true holds it. `isKey`: it was the phone's own back key. */
+  readonly backHandlers: ((isKey: boolean) => boolean)[]
   title: string
   /** Whom or what the page is about, in small below its title. */
   subtitle?: string
@@ -229,7 +229,7 @@ export function onceClosed(page: Page, run: () => void): void {
 const overlayBackHandlers: Page['backHandlers'] = []
 
 /** Leave `handlers` out for what lies over every page. Call the answer to be asked no more. */
-export function addBackHandler(holds: () => boolean, handlers = overlayBackHandlers): () => void {
+export function addBackHandler(holds: Page['backHandlers'][number], handlers = overlayBackHandlers): () => void {
   handlers.push(holds)
   return () => {
     const place = handlers.indexOf(holds)
@@ -238,11 +238,13 @@ export function addBackHandler(holds: () => boolean, handlers = overlayBackHandl
 }
 
 /** Has what is open over the page, then the page itself, take a back press: a dialog closes, a form asks. False when nothing did. */
-export const offerBackPress = (): boolean =>
-  [...(currentPage()?.backHandlers ?? []), ...overlayBackHandlers].reverse().some(holds => holds())
+export const offerBackPress = (isKey = false): boolean =>
+  [...(currentPage()?.backHandlers ?? []), ...overlayBackHandlers].reverse().some(holds => holds(isKey))
 
-/** What the back button, the phone's back key and the swipe do: the page may hold them, else it closes. False leaves the app. */
+/** What the page's back button and the swipe do: the page may hold them, else it closes. False leaves the app. */
 export const pressBack = (): boolean => offerBackPress() || goBack()
+/** The same for the phone's back key, and the browser's. */
+export const pressBackKey = (): boolean => offerBackPress(true) || goBack()
 
 let shown: Page | undefined
 /** Whether the user looks at the page: it is in front, and so is the app. */
