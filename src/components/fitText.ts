@@ -6,12 +6,18 @@
 export function fitText(event: Event, clean: (text: string) => string = String, most = Infinity): boolean {
   const input = event.target as HTMLInputElement
   const { value, selectionEnd } = input
-  const whole = clean(value)
-  const before = clean(value.slice(0, selectionEnd ?? value.length))
+  const cursor = selectionEnd ?? value.length
+  const before = clean(value.slice(0, cursor))
+  const pieces = before + clean(value.slice(cursor))
+  const cleaned = clean(value)
+  // What is cleaned may be cut at its end, too.
+  const isCut = pieces.startsWith(cleaned)
+  const whole = isCut ? pieces : cleaned
   // Some of it may only go together with what follows, such as the code of a country.
   const typed = [...(whole.startsWith(before) ? before : whole)]
   const left = [...whole].slice(typed.length)
-  const kept = typed.slice(0, Math.max(0, most - left.length)).join('')
+  const room = Math.min(most, isCut ? [...cleaned].length : Infinity) - left.length
+  const kept = typed.slice(0, Math.max(0, room)).join('')
   const fitted = kept + left.join('')
   if (fitted === value) return true
   if ((event as InputEvent).isComposing) return false
