@@ -4,8 +4,10 @@ import {
   comeBack,
   composer,
   expect,
+  newPerson,
   newPhone,
   openConversation,
+  signInByCode,
   storeSession,
   swipe,
   test,
@@ -74,11 +76,17 @@ test('an expired session takes nobody away from what a link has opened', async (
   await expect(page).toHaveURL(/supplyDetail\?id=42/)
 })
 
-test('a link to a private page leads a stranger to the sign-in page, which keeps the invitation', async ({ page }) => {
+test('a link to a private page leads a stranger to the sign-in, which keeps the invitation, and then to its page', async ({
+  page,
+}) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/#/packageSettings/pages/settings/settings?invitationCode=VQ10001')
   await expect(page).toHaveURL(LOGIN)
   expect(await page.evaluate(() => localStorage.getItem('invitationCode'))).toBe('"VQ10001"')
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(/settings\/settings/)
+  await page.goBack()
+  await expect(page).toHaveURL(LONG_CONVERSATION)
 })
 
 test('a finger from the left edge drags a page away, unless the phone takes the touch for itself', async ({ page }) => {

@@ -13,7 +13,7 @@ import { isIosDevice } from '@/platform/device'
 import { currentRoute, launchOptions, onAnyPageShow, openLink, pageUrl, relaunch } from '@/platform/pages'
 import { isBindingPhone } from '@/features/signIn/phoneBinding'
 import { storage } from '@/platform/storage'
-import { invitationIn, isForStrangers, isStarting, keepInvitation } from './links'
+import { invitationIn, isForStrangers, isStarting, keepInvitation, openOnceSignedIn } from './links'
 import { loadView } from './pageViews'
 
 const WATCHDOG_MS = 20_000
@@ -87,8 +87,10 @@ function redirectUnloggedAfterLaunch(): void {
   // The decision may have waited while the user signed in, or began to.
   if (isLoggedIn() || currentRoute().startsWith('packageAuth/')) return
   keepInvitation(launch.query)
-  if (isIosDevice() && !isOnboardingDue()) goHomeTab()
-  else redirectToLogin()
+  const isLink = launchedByLink && !launch.isOwn
+  if (isIosDevice() && !isOnboardingDue() && !isLink) return void goHomeTab()
+  redirectToLogin()
+  if (isLink) openOnceSignedIn(pageUrl(launch.path, launch.query))
 }
 
 function decide(action: () => void): void {

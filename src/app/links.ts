@@ -1,8 +1,17 @@
 import { closePages } from '@/core/leaving'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { routeOf } from '@/core/routes'
-import { isLoggedIn } from '@/core/session'
-import { currentRoute, onAnyPageShow, openLink, openPages, parsePageUrl, switchTab, type PageQuery } from '@/platform/pages'
+import { isLoggedIn, session } from '@/core/session'
+import {
+  currentPage,
+  currentRoute,
+  onAnyPageShow,
+  openLink,
+  openPages,
+  parsePageUrl,
+  switchTab,
+  type PageQuery,
+} from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 export const isStarting = (): boolean => currentRoute() === LOADING_ROUTE
@@ -31,9 +40,25 @@ export const isForStrangers = (route: string, { source }: PageQuery): boolean =>
 
 /** Opens a page that somebody outside the app has named, over the one in front; only a tab closes what is open. */
 export function openFromOutside(url: string): void {
-  if (openLink(url, { onTop: true }) || !routeOf(parsePageUrl(url).route)) return
+  if (openLink(url, { onTop: true })) return isLoggedIn() ? undefined : openOnceSignedIn(url)
+  if (!routeOf(parsePageUrl(url).route)) return
   // Only a fresh tab takes a query.
   void closePages(openPages(), () => (!url.includes('?') && switchTab(url)) || openLink(url))
+}
+
+/**
+ * A visitor who is led from a link to the sign-in comes to its page afterwards, unless that is still open, they have turned away from
+ * both, or somebody else than the last user signs in.
+ */
+export function openOnceSignedIn(url: string): void {
+  const page = currentPage()!
+  const { formerId } = session
+  const stop = onAnyPageShow(() => {
+    const isOpen = openPages().includes(page)
+    if (openPages().some(({ route }) => route.startsWith('packageAuth/')) || (isOpen && !isLoggedIn())) return
+    stop()
+    if (isLoggedIn() && !isOpen && ['', session.accountId].includes(formerId)) openArrivedLink(url)
+  })
 }
 
 /** A link into the app that is opened while it runs. */
