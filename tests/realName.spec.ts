@@ -47,6 +47,8 @@ test('somebody verified already is sent on without seeing the form', async ({ pa
   for (const [from, end] of [
     ['identityAuth', /IdentityAuth\?resumeIdentityAuth=1/],
     ['socialProfile', /SocialProfile\/SocialProfile/],
+    // The page was opened alone; otherwise it leads back to where they wanted to publish.
+    ['publish', /pages\/home\/home/],
   ] as const) {
     await openRealName(page, from)
     await expect(page).toHaveURL(end)
