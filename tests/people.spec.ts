@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { breakNext, expect, newPhone, signInByCode, storeSession, test } from './support'
+import { actAs, breakNext, expect, newPhone, signInByCode, storeSession, test } from './support'
 
 /** A quick finger from the middle of the card to one side. */
 async function flick(page: Page, side: -1 | 1) {
@@ -55,6 +55,20 @@ test('people are flicked through: left asks for friendship, right goes on, and w
   expect(await name()).toBe(third)
   await flick(page, 1)
   await expect.poll(name).not.toBe(third)
+})
+
+test('whoever accepts the request of the person on the card finds a friend there', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const shown = page.waitForResponse('**/social/profile/card?*')
+  await page.goto('/#/pages/benefactor/benefactor')
+  const { data } = await (await shown).json()
+  await actAs(page, data.userName, 'addFriend', { userID: phone })
+  await page.getByRole('button', { name: '好友申请' }).click()
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect(page.getByText('已通过')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByRole('button', { name: '已是好友' })).toBeVisible()
 })
 
 test('a greeting goes to the one for whom it was begun, whoever comes meanwhile and though the session ends', async ({

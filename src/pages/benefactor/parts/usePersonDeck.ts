@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { getNextPerson } from '@/api/socialProfiles'
+import { getNextPerson, getSocialProfileDetail } from '@/api/socialProfiles'
 import { LOAD_PATIENCE_MS, usePatience } from '@/core/patience'
 import { readPersonProfile, type PersonProfile } from '@/features/people/personProfile'
 import { showToast } from '@/platform/feedback'
@@ -20,13 +20,14 @@ export function usePersonDeck() {
     empty: false,
     load,
     advance,
+    renewRelations,
   })
   const patience = usePatience(deck)
   let prefetch = Promise.resolve()
 
   const fetchAfter = async (person?: PersonProfile, isAhead = false) => {
     const found = await getNextPerson(person?.clientAccountId, isAhead)
-    return found && readPersonProfile(found)
+    return found && shallowReactive(readPersonProfile(found))
   }
 
   function show(person: PersonProfile) {
@@ -62,6 +63,18 @@ export function usePersonDeck() {
       showToast('网络错误，请稍后再试')
     }
     return false
+  }
+
+  /** The user may have become friends with them on another page. */
+  function renewRelations() {
+    for (const person of [deck.current, deck.next]) {
+      if (!person) continue
+      const { status: friendRelationStatus, name: friendRelationStatusName } = person.relation
+      getSocialProfileDetail(person.clientAccountId, true).then(
+        found => (person.relation = readPersonProfile({ friendRelationStatus, friendRelationStatusName, ...found }).relation),
+        () => undefined,
+      )
+    }
   }
 
   return deck
