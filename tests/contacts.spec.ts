@@ -231,6 +231,14 @@ test('a friend goes by the name that the user has given them', async ({ page }) 
     `/packageChat/pages/chatDetail?conversationID=C2C${friends[0]}&userID=${friends[0]}&name=${nameOf(friends[0]!)}`,
   )
   await expect(page.getByRole('heading', { name: '王总 展会' })).toBeVisible()
+
+  // What they write while another page is open is announced by that name, too.
+  await page.goto('/#/packageSettings/pages/settings/settings')
+  await page.reload()
+  await expect(async () => {
+    await writeAs(page, friends[0]!, phone, '样品明天寄出')
+    await expect(page.getByText('王总 展会：样品明天寄出')).toBeVisible({ timeout: 1000 })
+  }).toPass()
 })
 
 test('a card that could not be loaded is not overwritten', async ({ page }) => {

@@ -5,6 +5,7 @@ import { shareRun } from '@/core/shareRun'
 import { whileLoading } from '@/core/waiting'
 import { showToast } from '@/platform/feedback'
 import { readImCredentials, refreshImCredentials, type ImCredentials } from './credentials'
+import { listFriends } from './friendNames'
 import { imService } from './service'
 
 const signOut = (): Promise<unknown> => imService.logout().catch(() => undefined)
@@ -18,6 +19,8 @@ async function enter(credentials?: ImCredentials): Promise<void> {
   if (imService.currentUserID && imService.currentUserID !== userID) await signOut()
   if (!imService.tim) await imService.init(sdkAppID)
   await imService.login(userID, userSig)
+  // Friends who write are announced by the names that the user has given them.
+  listFriends().catch(() => undefined)
 }
 
 async function signIn(): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { upsertGlobalNotice, type NewNotice } from '@/core/notices'
 import { translateText } from '@/i18n'
 import { currentRoute } from '@/platform/pages'
+import { remarkFor } from './friendNames'
 import { messagePreview } from './preview'
 import type { ImMessage } from './sdk'
 
@@ -59,7 +60,7 @@ function showNotices(messages: readonly ImMessage[]): void {
 }
 
 function noticeOf(message: ImMessage): NewNotice {
-  const senderName = message.nick || translateText('用户')
+  const senderName = remarkFor(message.from) || message.nick || translateText('用户')
   const content = messagePreview(message, { unknown: '[新消息]' })
   return {
     id: `msg_${message.ID}_${Date.now()}`,

@@ -1,5 +1,6 @@
 import { avatarOf, bareGroupId, type Group } from '@/api/im'
 import { fieldsOf, firstOf, numberOf, textOf, timeOf, type Fields } from '@/core/answer'
+import { remarkFor } from '@/im/friendNames'
 import { messagePreview } from '@/im/preview'
 
 /** A conversation as its row tells it. */
@@ -16,6 +17,9 @@ export interface ConversationItem {
   /** In milliseconds; 0 when unknown. */
   time: number
 }
+
+/** Friends go by the names that the user has given them. */
+export const nameOf = ({ userID, name }: ConversationItem): string => remarkFor(userID) || name
 
 export const isGroupConversation = ({ conversationID }: ConversationItem): boolean => conversationID.startsWith('GROUP')
 

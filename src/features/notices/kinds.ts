@@ -22,12 +22,12 @@ interface NoticeKind {
 }
 
 /** Who wrote the message of a chat notice, for `openChatOfSender`. */
-function senderOf({ messageData }: GlobalNoticeItem) {
+function senderOf({ messageData, senderName }: GlobalNoticeItem) {
   const message = fieldsOf(messageData)
   return {
     conversationID: textOf(message.conversationID) || undefined,
     userID: textOf(message.from),
-    name: textOf(message.nick) || translateText('用户'),
+    name: senderName || textOf(message.nick) || translateText('用户'),
     avatar: textOf(message.avatar, fieldsOf(message.profile).avatar),
   }
 }

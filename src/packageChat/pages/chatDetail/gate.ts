@@ -21,8 +21,6 @@ export function useChatGate(peer: Peer) {
   const keyOf = (flag: 'friend' | 'unlocked' | 'sentOnce') => `strangerChatGate:${ownImUserId()}:${peer.conversationID}:${flag}`
   /** Undefined while nobody can tell; a friend of last time may write at once. */
   const isFriend = ref<boolean | undefined>(storage.get<boolean>(keyOf('friend')) || undefined)
-  /** What the user calls a friend. */
-  const remark = ref('')
   /** Whoever opens the chat of somebody who has just written may not know yet how the two have met. */
   const haveMet = computed(() => peer.isStranger || !!(peer.relationType || relationIn(peer.conversationID)))
 
@@ -38,7 +36,6 @@ export function useChatGate(peer: Peer) {
   })
 
   return {
-    remark,
     hint: computed(() => HINTS[access.value]),
     /** The one message that the other one gets before they have answered is yet to be written. */
     hasOneMessage: computed(() => access.value === 'once' && isFriend.value === false),
@@ -47,11 +44,7 @@ export function useChatGate(peer: Peer) {
     async check() {
       if (peer.isGroup) return
       const friends = await inTime(PATIENCE_MS, imService.getFriendList())
-      const friend = friends?.find(({ id }) => id === peer.userID)
-      if (friends) {
-        storage.set(keyOf('friend'), !!friend)
-        remark.value = friend?.remark ?? ''
-      }
+      if (friends) storage.set(keyOf('friend'), friends.some(({ id }) => id === peer.userID))
       isFriend.value = storage.get(keyOf('friend'))
     },
 

@@ -147,7 +147,6 @@ export function useChat(peer: Peer) {
   return {
     messages,
     state,
-    remark: gate.remark,
     /** Why the user may not write; empty when they may. */
     hint: gate.hint,
     hasOneMessage: gate.hasOneMessage,
