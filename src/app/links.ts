@@ -1,7 +1,8 @@
 import { closePages } from '@/core/leaving'
 import { LOADING_ROUTE } from '@/core/navigation'
 import { routeOf } from '@/core/routes'
-import { isLoggedIn, session } from '@/core/session'
+import { isLoggedIn } from '@/core/session'
+import { onOtherUser } from '@/core/sessionLife'
 import {
   currentPage,
   currentRoute,
@@ -10,6 +11,7 @@ import {
   openPages,
   parsePageUrl,
   switchTab,
+  type Page,
   type PageQuery,
 } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -46,20 +48,20 @@ export function openFromOutside(url: string): void {
   void closePages(openPages(), () => (!url.includes('?') && switchTab(url)) || openLink(url))
 }
 
-/**
- * A visitor who is led from a link to the sign-in comes to its page afterwards, unless that is still open, they have turned away from
- * both, or somebody else than the last user signs in.
- */
-export function openOnceSignedIn(url: string): void {
-  const page = currentPage()!
-  const { formerId } = session
-  const stop = onAnyPageShow(() => {
-    const isOpen = openPages().includes(page)
-    if (openPages().some(({ route }) => route.startsWith('packageAuth/')) || (isOpen && !isLoggedIn())) return
-    stop()
-    if (isLoggedIn() && !isOpen && ['', session.accountId].includes(formerId)) openArrivedLink(url)
-  })
-}
+/** What a link has named to a visitor, and what stood there in its place. */
+let wanted: { url: string; page: Page } | undefined
+export const openOnceSignedIn = (url: string): void => void (wanted = { url, page: currentPage()! })
+onOtherUser(() => (wanted = undefined))
+
+/** They come to it after the sign-in, unless it is open then, or they have turned away from both. */
+onAnyPageShow(() => {
+  if (!wanted) return
+  const { url, page } = wanted
+  const isOpen = openPages().includes(page)
+  if (openPages().some(({ route }) => route.startsWith('packageAuth/')) || (isOpen && !isLoggedIn())) return
+  wanted = undefined
+  if (isLoggedIn() && !isOpen) openArrivedLink(url)
+})
 
 /** A link into the app that is opened while it runs. */
 export const openArrivedLink = (address: string): void =>

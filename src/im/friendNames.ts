@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { getFriendList, setFriendRemark, type Person } from '@/api/im'
-import { forThisAccount, onSessionEnd } from '@/core/session'
+import { forThisAccount } from '@/core/asker'
+import { onSessionEnd } from '@/core/sessionLife'
 
 /** What the user calls their friends, by id. The server alone is sure to know it. */
 const remarks = shallowRef<ReadonlyMap<string, string>>(new Map())

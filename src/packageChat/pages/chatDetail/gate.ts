@@ -44,7 +44,11 @@ export function useChatGate(peer: Peer) {
     async check() {
       if (peer.isGroup) return
       const friends = await inTime(PATIENCE_MS, imService.getFriendList())
-      if (friends) storage.set(keyOf('friend'), friends.some(({ id }) => id === peer.userID))
+      if (friends)
+        storage.set(
+          keyOf('friend'),
+          friends.some(({ id }) => id === peer.userID),
+        )
       isFriend.value = storage.get(keyOf('friend'))
     },
 
