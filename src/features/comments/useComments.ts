@@ -55,9 +55,6 @@ const isDoneByCode = (answer: unknown): boolean => isOk(answer, { zero: true })
 /** Comments on a short film, for which the server answers otherwise. */
 export const filmComments = (sourceId: () => string): CommentSource => careerComments(sourceId, isDoneByCode)
 
-/** So many rows the server sends at once. */
-const MOST = 100
-
 /** The comments below something, and what the user does with them. `onChange`: one has come or gone. */
 export function useComments(source: CommentSource, { pageSize = 10, onChange = () => {} } = {}) {
   const total = ref<number>()
