@@ -31,7 +31,8 @@ const address = (name: string) => String.raw`\((?<${name}>(?:[^()\s]|\([^()\s]*\
 /** What a mark must stand before. So 张**、李** only hides parts of names. */
 const WORD = String.raw`(?=[^\s*_、，。；：！？）】」』”,.;:!?)])`
 /** Between the factors of 销售额=客单价*客流量*转化率 nothing is stressed, nor between those of 计算方式：单价*数量*折扣率. */
-const NOT_IN_FORMULA = String.raw`(?<!(?:[=＝]|(?:计算|公式|算法)[^\n，。；：:]{0,8}[：:])[^\n，。；]{0,80}[\p{L}\d)）]\*[^*_]+\*${WORD})`
+const FORMULA = /(?:[=＝]|(?:计算|公式|算法)[^\n，。；：:]{0,8}[：:])[^\n，。；]{0,80}/.source
+const NOT_IN_FORMULA = String.raw`(?<!${FORMULA}[\p{L}\d)）]\*[^*_]+\*${WORD})`
 
 /** Tags that go while the words between them stay. */
 const DROPPED_TAGS = [
