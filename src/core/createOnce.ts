@@ -16,20 +16,21 @@ interface Rules<Sent, Made> {
   change?: 'asks' | ((made: NonNullable<Made>, wanted: Sent) => Promise<Made>)
 }
 
-/** Something sent of whose end the user has not heard. */
+/** Something that was sent, and of whose end the user has not heard. */
 interface Try<Sent, Made> {
   sent: Sent
+  /** The same as a text, which tells it from others. */
   text: string
   since: number
   answer: Promise<Made>
-  /** What stands on the server in any case: the try was to change it. */
-  changed?: Made
+  /** It was to change this, which stands on the server in any case. */
+  changes?: Made
 }
 
-/** What has become of a try. */
+/** What stands on the server after a try. */
 interface Outcome<Made> {
   made: Made
-  /** What it holds; absent where it may still be something older. */
+  /** What it says; absent where it may still say something older. */
   text?: string
 }
 
@@ -62,14 +63,21 @@ export function newIn<Row extends { id: unknown }>(list: () => Promise<Row[]>) {
 export function createOnce<Sent extends object, Made>({ create, find, change: rule }: Rules<Sent, Made>) {
   const change = typeof rule === 'function' ? rule : undefined
   /** The newest last. */
-  let open: Try<Sent, Made>[] = []
-  const close = (one: Try<Sent, Made>) => void (open = open.filter(other => other !== one))
+  let tries: Try<Sent, Made>[] = []
 
-  async function outcomeOf({ sent, text, since, answer, changed }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
+  /** The try that may have made what is wanted now. */
+  function earlierTry(text: string): Try<Sent, Made> | undefined {
+    // Other words are another thing, unless the rules say that they correct the first, or nobody can tell.
+    const isCorrected = !!rule || !find
+    return tries.find(one => one.text === text) ?? (isCorrected ? tries.at(-1) : undefined)
+  }
+
+  /** Undefined where the server has made nothing. */
+  async function outcomeOf({ sent, text, since, answer, changes }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
     try {
       return { made: await within(PATIENCE_MS, answer), text }
     } catch (failure) {
-      if (changed !== undefined) return { made: changed }
+      if (changes !== undefined) return { made: changes }
       if (isAnswered(failure)) return undefined
       const found = await (find ? find(sent, since) : confirmAgain())
       return found === undefined ? undefined : { made: found, text }
@@ -79,36 +87,42 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
   return async (sent: Sent, stopped?: AbortSignal): Promise<Made> => {
     const checkAccount = forThisAccount()
     const text = JSON.stringify(sent)
-    const earlier = open.find(one => one.text === text) ?? (rule || !find ? open.at(-1) : undefined)
-    let changed: Made | undefined
+    const forget = (one: Try<Sent, Made>) => void (tries = tries.filter(other => other !== one))
+    /** Whoever no longer waits hears nothing of the end, and may send it again. */
+    const forgetHeard = (one: Try<Sent, Made>) => stopped?.aborted || forget(one)
+
+    let changes: Made | undefined
+    const earlier = earlierTry(text)
     if (earlier) {
       const outcome = await outcomeOf(earlier)
       if (outcome?.text === text) {
-        if (!stopped?.aborted) close(earlier)
+        forgetHeard(earlier)
         return outcome.made
       }
       if (outcome && change) {
-        changed = outcome.made ?? (await find?.(earlier.sent, earlier.since))
-        if (changed === undefined) throw new Error()
+        // Not every answer names what was made. Where it cannot be found, this has failed, in the caller's words.
+        changes = outcome.made ?? (await find?.(earlier.sent, earlier.since))
+        if (changes === undefined) throw new Error()
       } else if (outcome) await confirmAgain()
       checkAccount()
       // The user may have pressed again since.
       stopped?.throwIfAborted()
-      close(earlier)
+      forget(earlier)
     }
 
     const since = Date.now()
-    const couldLeave = isOnline()
-    const answer = changed === undefined ? create(sent) : change!(changed!, sent)
-    const current = { sent, text, since, answer, changed }
-    open.push(current)
+    const wasOnline = isOnline()
+    const answer = changes === undefined ? create(sent) : change!(changes!, sent)
+    const own = { sent, text, since, answer, changes }
+    tries.push(own)
     try {
       const made = await answer
-      if (!stopped?.aborted) close(current)
+      forgetHeard(own)
       return made
     } catch (failure) {
-      // Without a network nothing has left the phone.
-      if (changed === undefined && (isAnswered(failure) || !(couldLeave || isOnline()))) close(current)
+      const hasLeft = wasOnline || isOnline()
+      // What was refused, or has not left the phone, made nothing. What it was to change stands there all the same.
+      if (changes === undefined && (isAnswered(failure) || !hasLeft)) forget(own)
       throw failure
     }
   }

@@ -31,45 +31,44 @@ export function usePhotoSet(esId: string) {
   const keepUnsaved = (set?: UnsavedSet) => storage.set(UNSAVED_KEY, { ...unsavedSets(), [owner]: set })
 
   /** All that the server may hold, as far as the user has seen or changed it: one set alone is certain. */
-  let states: string[][] = []
-  /** What has left this page, and may arrive late. */
+  let held: string[][] = []
+  /** All that has left this page, and may arrive late. */
   const sent: string[][] = []
 
   const photos = useLoad(async () => {
     const { urls } = await getCompanyPhotos(esId)
     const unsaved = unsavedSets()[owner]
-    states = unsaved ? (unsaved.states ?? [[]]) : [urls]
-    return { urls: unsaved ? joinedList(unsaved.urls, states, urls) : urls, unsaved: false }
+    held = unsaved ? (unsaved.states ?? [[]]) : [urls]
+    return { urls: unsaved ? joinedList(unsaved.urls, held, urls) : urls, unsaved: false }
   })
-  watch(
-    () => photos.data?.urls,
-    () => void save(),
-    { flush: 'sync' },
-  )
-  void photos.run()
+  const show = (urls: string[], unsaved = false) => void (photos.data = { urls, unsaved })
 
-  /** The server adds to the record that it has, so that a list without one of its photos takes a new one. */
+  /** Whether the server has what is on the screen. */
+  const isSaved = (): boolean => !photos.data || (held.length === 1 && photos.data.urls.join() === held[0]!.join())
+
+  /** Brings the set on the screen and the one on the server together, and stores that. */
   async function store(stopped?: AbortSignal): Promise<void> {
     const { id, urls: now } = await getCompanyPhotos(esId)
     stopped?.throwIfAborted()
-    const urls = joinedList(photos.data!.urls, states, now)
-    if (urls.join() !== photos.data!.urls.join()) photos.data = { urls, unsaved: false }
+    const urls = joinedList(photos.data!.urls, held, now)
+    if (urls.join() !== photos.data!.urls.join()) show(urls)
     if (urls.join() !== now.join()) {
+      // The server only adds to a record that it has: to lose a photo, the record goes, and comes anew.
       const loses = now.some(url => !urls.includes(url))
       sent.push(urls)
-      states = [...states, now, ...(loses ? [[]] : []), urls]
+      held = [...held, now, ...(loses ? [[]] : []), urls]
       // The app may be closed before the server has answered.
-      keepUnsaved({ urls, states })
+      keepUnsaved({ urls, states: held })
       if (loses) await deleteEnterpriseImage(id)
       stopped?.throwIfAborted()
       if (urls.length) await saveEnterpriseImage(esId, urls)
     }
-    if (!stopped?.aborted) states = [urls]
+    if (!stopped?.aborted) held = [urls]
   }
 
   /** A set that was given up has come over the newest. */
   async function putRight(): Promise<void> {
-    states = [...states, [], ...sent]
+    held = [...held, [], ...sent]
     await store()
     if (isSaved()) keepUnsaved()
   }
@@ -80,25 +79,30 @@ export function usePhotoSet(esId: string) {
     await within(PATIENCE_MS, storing).finally(() => stopping.abort())
   }
 
-  /** Answers whether the server has what is on the screen. */
-  const isSaved = (): boolean => !photos.data || (states.length === 1 && photos.data.urls.join() === states[0]!.join())
-
-  let running: Promise<void> | undefined
-
-  /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
-  const save = (): Promise<void> => (running ??= saveAll().finally(() => (running = undefined)))
-
   async function saveAll() {
     if (!photos.data) return
-    photos.data = { ...photos.data, unsaved: false }
+    show(photos.data.urls)
     try {
+      // The user may change more meanwhile.
       while (!isSaved()) await storeInTime()
       keepUnsaved()
     } catch (error) {
       toastError(error, '照片保存失败，请重试')
-      photos.data = { ...photos.data, unsaved: true }
+      show(photos.data.urls, true)
     }
   }
+
+  let running: Promise<void> | undefined
+  /** Sends what is on the screen until the server has it. What it refuses stays there for another try. */
+  const save = (): Promise<void> => (running ??= saveAll().finally(() => (running = undefined)))
+
+  // Whatever changes them, the user or what was kept from an earlier time.
+  watch(
+    () => photos.data?.urls,
+    () => void save(),
+    { flush: 'sync' },
+  )
+  void photos.run()
 
   return {
     photos,
@@ -106,8 +110,8 @@ export function usePhotoSet(esId: string) {
     save,
     change(urls: string[]) {
       // Another request may be under way, and the app be closed before the next.
-      keepUnsaved({ urls, states })
-      photos.data = { urls, unsaved: false }
+      keepUnsaved({ urls, states: held })
+      show(urls)
     },
   }
 }
