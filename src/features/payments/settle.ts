@@ -26,31 +26,34 @@ async function isInUse(holder: Identity): Promise<boolean> {
   return isSameIdentity(holder, currentIdentity())
 }
 
+/** Has the server ask the payment service, which brings the beans too, and notes whether it is paid. Never rejects. */
+const readOrder = (payOrderId: string): Promise<void> =>
+  getPayOrder(payOrderId)
+    .then(({ isPaid }) => {
+      const isKnown = ownOrder(payOrderId)?.paidAt
+      if (isPaid) noteOrder(payOrderId, { isBooked: true, ...(!isKnown && { paidAt: Date.now(), isNews: true }) })
+    })
+    .catch(() => undefined)
+
+/** Reads the order and, where it has paid for a membership, has that opened, until the server has had its time for it. */
 async function handOut(payOrderId: string): Promise<void> {
-  /** This makes the server check with the payment service, so that beans come too. Never rejects. */
-  const readOrder = () =>
-    getPayOrder(payOrderId)
-      .then(({ isPaid }) => {
-        const isKnown = ownOrder(payOrderId)?.paidAt
-        if (isPaid) noteOrder(payOrderId, { isBooked: true, ...(!isKnown && { paidAt: Date.now(), isNews: true }) })
-      })
-      .catch(() => undefined)
-  const reading = readOrder()
+  const reading = readOrder(payOrderId)
+  // Where the phone knows that it is paid, the membership need not wait.
   if (!ownOrder(payOrderId)?.paidAt) await reading
   for (;;) {
     // Meanwhile the phone may have heard of the payment, and somebody else may have signed in.
     const { paidAt, membership, holder } = ownOrder(payOrderId) ?? {}
     if (!paidAt || !membership) return
+    const isOverdue = () => Date.now() - paidAt > SERVER_HEARS_WITHIN_MS
     try {
       if (holder && !(await isInUse(holder))) return
-      const isOverdue = Date.now() - paidAt > SERVER_HEARS_WITHIN_MS
-      await openMembershipAfterPay(membership, isOverdue ? SLOW_SERVER_MS : undefined)
+      await openMembershipAfterPay(membership, isOverdue() ? SLOW_SERVER_MS : undefined)
       return void noteOrder(payOrderId, { membership: undefined })
     } catch {
-      if (Date.now() - paidAt > SERVER_HEARS_WITHIN_MS) return
+      if (isOverdue()) return
     }
     await pause(TRY_EVERY_MS)
-    await readOrder()
+    await readOrder(payOrderId)
   }
 }
 
