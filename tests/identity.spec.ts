@@ -115,9 +115,10 @@ test('what a new user passes over stays empty', async ({ page }) => {
   await skip.click()
   await skip.click()
   await page.getByText('企业高管').click()
-  const [tags, save] = [savedTags(page), page.waitForRequest(isSave)]
+  await page.route('**/user-tags/manual', route => route.abort(), { times: 1 })
+  const [lostTags, save] = [savedTags(page), page.waitForRequest(isSave)]
   await skip.click()
-  expect(await tags).toMatchObject({ industry: '', city: '', identity: '', currentGoal: '' })
+  await lostTags
   expect((await save).postDataJSON()).toMatchObject({ nickName: '张伟' })
   await expect(page.getByText('已跳过')).toHaveCount(3)
 
@@ -126,6 +127,11 @@ test('what a new user passes over stays empty', async ({ page }) => {
   await page.getByLabel('真实姓名').fill('苏')
   await skip.click()
   await expect(page).toHaveURL(/longConversation/)
+
+  // What was lost on the way goes out when the app begins again.
+  const tags = savedTags(page)
+  await page.reload()
+  expect(await tags).toMatchObject({ industry: '', city: '', identity: '', currentGoal: '' })
 })
 
 test('an identity is added with its proof, and the form waits while the user proves their name', async ({ page }) => {

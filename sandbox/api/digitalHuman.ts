@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import type { Fields } from '@/core/answer'
+import { numberOf, type Fields } from '@/core/answer'
 import { ok, refuse, type Env, type Family } from '../server'
 import { accounts, demoAccount, perAccount, site, type Account } from '../world'
 
@@ -47,7 +47,9 @@ export default {
       if (!body.originImageUrl) return c.json(refuse('请先上传头像'))
       const firstCreate = !human.record
       const { name, company } = c.var.account
-      human.record = { name, company, ...human.record, ...body, id: 1, pipelineStatus: 5 }
+      // Without an id it is a new one, which takes the place of any other.
+      const id = numberOf(body.id) || numberOf(human.record?.id) + 1
+      human.record = { name, company, ...human.record, ...body, id, pipelineStatus: 5 }
       return c.json(ok({ firstCreate }))
     })
     // Says where the picture is in place of a message.

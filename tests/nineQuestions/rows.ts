@@ -28,6 +28,7 @@ interface Told {
   length: number
   balance: number
   helpful?: boolean
+  id?: number
   itypelist: { verifyStatus: string }[]
   list: { pendingJoinApply: boolean }[]
   realNameVerified: boolean
@@ -340,6 +341,26 @@ export const ROWS: Row[] = [
   },
 
   // packageQuorvaneai
+  {
+    what: 'a digital human',
+    page: 'packageQuorvaneai/pages/editCard/editCard?mode=create',
+    async fill(page, text) {
+      await chooseFile(
+        page,
+        () => page.getByRole('button', { name: '添加一张照片作为数字人头像' }).click(),
+        'public/static/logo.png',
+      )
+      await page.getByRole('button', { name: '3D动画' }).click()
+      await page.getByText('生成成功').waitFor()
+      await page.getByRole('tab', { name: '说话风格' }).click()
+      await page.getByPlaceholder('请输入说话风格').fill(text)
+    },
+    press: '开始生成',
+    sends: '/digitalhuman/updatedig',
+    there: '/client/digitalhuman/detaildig',
+    // Each that is made takes the next number.
+    count: human => Number(human?.id ?? 0),
+  },
   {
     what: 'a text that the digital human knows',
     prepare: async ({ page, token }) => ({
