@@ -1,6 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import { getCareerItem, getCareerItemRows } from '@/api/careerItems'
 import { fieldsOf, numberOf, splitTexts, textOf, type Fields } from '@/core/answer'
+import { usePatience, type Standing } from '@/core/patience'
 import { session } from '@/core/session'
 import { reactToItem } from '@/features/items/itemActions'
 import { CAREER_ITEM_STATUS } from '@/features/items/kinds'
@@ -10,15 +11,16 @@ import { isEnglish } from '@/i18n'
 const VIDEO = { segment: 'consult-videos', itemType: 'consult_video' }
 
 /** A short film with all that stands over it, so that nothing of one ever shows over another. */
-export interface FeedVideo {
+export interface FeedVideo extends Standing {
   id: string
   name: string
   description: string
   tags: string[]
   thumbnailPath: string
-  /** Only known once the film's own record has come. */
   videoPath: string
-  /** `userID` is what the chat service calls them; lists don't tell it. */
+  /** Lists tell neither where the film is nor what the chat service calls its publisher. */
+  isWhole: boolean
+  /** `userID` is what the chat service calls them. */
   publisher: { id: string; userID: string; name: string; avatar: string }
   isLike: boolean
   isCollect: boolean
@@ -27,10 +29,11 @@ export interface FeedVideo {
   shareCount: number
   commentCount: number
   status: number
-  state: 'listed' | 'loading' | 'ready' | 'failed'
+  /** Asks for all of it. Nobody hears of one that is only fetched `ahead`. */
+  load(ahead?: boolean): Promise<void>
 }
 
-function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
+function readVideo(record: Fields) {
   const user = fieldsOf(record.userInfo)
   const counts = fieldsOf(record.interaction ?? record)
   return {
@@ -55,33 +58,42 @@ function readVideo(record: Fields): Omit<FeedVideo, 'state' | 'videoPath'> {
   }
 }
 
+async function fetchFilm(id: string, ahead: boolean): Promise<Fields> {
+  const record = id && (await getCareerItem(VIDEO.segment, id, ahead))
+  if (!record) throw new Error()
+  return record
+}
+
 /** How many films around the one in sight are asked for ahead. */
 const AHEAD = { previous: 1, next: 10 }
 
 /** The films that can be swiped through, beginning with one of them. `own`: the user's own, whatever their state. */
 export function useVideoFeed(id: string, own: boolean) {
-  const opened: FeedVideo = reactive({ ...readVideo({ id }), videoPath: '', state: 'listed' })
-  const feed = reactive({ videos: [opened], index: 0 })
-
-  /** The last time each film was asked for: an older answer doesn't know what was pressed since. */
-  const asked = new Map<string, symbol>()
-
-  async function load(video: FeedVideo, isAhead = false) {
-    const request = Symbol(video.id)
-    asked.set(video.id, request)
-    video.state = video.state === 'ready' ? 'ready' : 'loading'
-    const record = video.id ? await getCareerItem(VIDEO.segment, video.id, isAhead).catch(() => undefined) : undefined
-    if (asked.get(video.id) !== request) return
-    if (record)
-      Object.assign(video, readVideo({ ...record, id: video.id }), { videoPath: textOf(record.videoPath), state: 'ready' })
-    else if (video.state !== 'ready') video.state = 'failed'
-    if (record && lacksList) void loadList()
+  function filmOf(row: Fields): FeedVideo {
+    const film: FeedVideo = reactive({
+      ...readVideo(row),
+      videoPath: '',
+      isWhole: false,
+      loading: false,
+      failed: false,
+      reason: '',
+      load: (ahead = false) => patience.ask(() => fetchFilm(film.id, ahead), take, { same: !film.isWhole }),
+    })
+    const patience = usePatience(film)
+    function take(record: Fields) {
+      Object.assign(film, readVideo({ ...record, id: film.id }), { videoPath: textOf(record.videoPath), isWhole: true })
+      if (lacksList) void loadList()
+    }
+    return film
   }
+
+  const opened = filmOf({ id })
+  const feed = reactive({ videos: [opened], index: 0 })
 
   function show(index: number) {
     feed.index = index
     for (const video of feed.videos.slice(Math.max(0, index - AHEAD.previous), index + AHEAD.next + 1)) {
-      if (video.state === 'listed' || video.state === 'failed') void load(video, video !== feed.videos[index])
+      if (!video.isWhole && !video.loading) void video.load(video !== feed.videos[index])
     }
   }
 
@@ -98,9 +110,7 @@ export function useVideoFeed(id: string, own: boolean) {
       lacksList = true
       return
     }
-    const listed = rows
-      .map(row => reactive<FeedVideo>({ ...readVideo(row), videoPath: '', state: 'listed' }))
-      .filter(({ status }) => own || status === published)
+    const listed = rows.map(filmOf).filter(({ status }) => own || status === published)
     const place = listed.findIndex(video => video.id === id)
     // The opened film keeps its place in the list; one that is not there comes first.
     const videos = place < 0 ? [opened, ...listed] : listed.map((video, i) => (i === place ? opened : video))
@@ -114,18 +124,17 @@ export function useVideoFeed(id: string, own: boolean) {
   // What somebody has liked before shows once they have signed in.
   watch(
     () => session.accountId,
-    user => user && feed.videos.filter(({ state }) => state === 'ready').forEach(video => void load(video, true)),
+    user => user && feed.videos.filter(({ isWhole }) => isWhole).forEach(video => void video.load(true)),
   )
 
   return {
     feed,
     current: computed(() => feed.videos[feed.index]!),
     show,
-    load,
     async toggle(video: FeedVideo, kind: Reaction) {
       await reactToItem({ id: video.id, segment: VIDEO.segment, reload: () => load(video) }, video, kind)
       // What was asked before, perhaps for a new comment, doesn't know of it; and what seems to have failed may be done.
-      void load(video)
+      void video.load()
     },
   }
 }
