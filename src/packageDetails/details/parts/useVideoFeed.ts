@@ -132,7 +132,7 @@ export function useVideoFeed(id: string, own: boolean) {
     current: computed(() => feed.videos[feed.index]!),
     show,
     async toggle(video: FeedVideo, kind: Reaction) {
-      await reactToItem({ id: video.id, segment: VIDEO.segment, reload: () => load(video) }, video, kind)
+      await reactToItem({ id: video.id, segment: VIDEO.segment, reload: () => video.load() }, video, kind)
       // What was asked before, perhaps for a new comment, doesn't know of it; and what seems to have failed may be done.
       void video.load()
     },
