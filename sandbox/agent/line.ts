@@ -58,8 +58,10 @@ export class Line {
   private carry(stream: string, arrive: () => void): void {
     const { random, drop, delay, repeat, reorder } = this.weather
     const late = random() * delay + (random() < reorder ? delay * 5 : 0)
+    // It sets out now, whatever else is on its way.
+    const journey = late && pause(late)
     const travel = async () => {
-      if (late) await pause(late)
+      await journey
       if (!this.isOpen) return
       const breaks = random() < drop
       if (!breaks || random() < 0.5) arrive()

@@ -68,7 +68,7 @@ test('a bad network loses, doubles and mixes up nothing', { timeout: 30_000 }, a
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   saveLoginTokens({ satoken: 'token' })
   storage.set('clientInfo', { clientAccountId: demoAccount.id })
-  setWeather(demoAccount, { drop: 0.02, delay: 200, repeat: 0.05, reorder: 0.05, seed: 5 })
+  setWeather(demoAccount, { drop: 0.02, delay: 200, repeat: 0.05, reorder: 0.05, seed: 7 })
   const random = randomFrom(11)
 
   /** One question, which every fifth user does not wait for: half of those stop it, the others just ask the next. */

@@ -170,21 +170,20 @@ const isQuestion = ({ protocolVersion, requestId, userMessage, type }: Fields): 
   CONVERSATION_TYPES.some(known => known === type)
 
 export function serveTurns(socket: WebSocket, account: Account): void {
-  const refuse = (payload: string) =>
-    line.send({ protocolVersion: RELIABLE_PROTOCOL, eventType: 'CONTROL_ERROR', payload }, 'control')
+  const refuse = ({ turnId, requestId }: Fields, payload: string) =>
+    line.send({ protocolVersion: RELIABLE_PROTOCOL, eventType: 'CONTROL_ERROR', turnId, requestId, payload }, 'control')
 
   const follow = (turn: Turn, lastAckEventId?: unknown) => {
     turn.line = line
     for (const event of turn.events.after(textOf(lastAckEventId))) line.send(event, turn.id)
   }
   const cancel = (turn: Turn) => {
-    if (turn.state === 'ended') return refuse('回答已经结束')
+    // The phone may not have heard that it is.
+    if (turn.state === 'cancelled') return follow(turn)
     turn.line = line
-    if (turn.state === 'running') {
-      noteAnswer(account, turn.memoryId, turn.answer)
-      tell(turn, 'CANCELLED')
-    }
     turn.state = 'cancelled'
+    noteAnswer(account, turn.memoryId, turn.answer)
+    tell(turn, 'CANCELLED')
   }
 
   const line: Line = new Line(socket, weatherOf(account), text => {
@@ -196,17 +195,18 @@ export function serveTurns(socket: WebSocket, account: Account): void {
       case 'START': {
         // A phone that never heard of its turn asks again, under the same request id.
         if (turn) return follow(turn)
-        if (!isQuestion(frame)) return refuse('请求参数有误')
+        if (!isQuestion(frame)) return refuse(frame, '请求参数有误')
         const begun = begin(account, frame)
         begun.line = line
         return void answer(account, begun)
       }
       case 'RESUME':
-        return turn ? follow(turn, frame.lastAckEventId) : refuse('任务不存在或已过期')
+        return turn ? follow(turn, frame.lastAckEventId) : refuse(frame, '任务不存在或已过期')
       case 'CANCEL':
         // The question itself may still be on its way; then it is not answered when it comes.
+        if (turn?.state === 'ended') return refuse(frame, '回答已经结束')
         if (turn ?? frame.requestId) return cancel(turn ?? begin(account, frame))
-        return refuse('任务不存在或已过期')
+        return refuse(frame, '任务不存在或已过期')
       case 'ACK':
         return turn?.events.acknowledge(textOf(frame.lastAckEventId))
     }

@@ -135,7 +135,8 @@ test('a question that was stopped without a connection is cancelled later, also 
   expect(channel.isConnected).toBe(true)
 })
 
-const refuse = () => FakeSocket.latest.receive({ protocolVersion: 2, eventType: 'CONTROL_ERROR', payload: '任务不存在' })
+const refuse = (turnId?: string) =>
+  FakeSocket.latest.receive({ protocolVersion: 2, eventType: 'CONTROL_ERROR', turnId, payload: '任务不存在' })
 
 test.each<[string, () => void, unknown[]]>([
   ['asked', () => undefined, ['任务不存在']],
@@ -149,6 +150,18 @@ test.each<[string, () => void, unknown[]]>([
   expect(told).toEqual(outcome)
   reopen()
   expect(sent()).toEqual(outcome.length ? [] : ['START r2'])
+})
+
+test('a stop that came too late ends no other answer, however often the service says so', () => {
+  ask('r1')
+  tell('1', 'TURN_STARTED')
+  channel.cancelActiveTurn()
+  ask('r2')
+  for (let i = 0; i < 2; i++) refuse('t1')
+  tell('2', 'TURN_STARTED')
+  refuse('t1')
+  tell('2', 'OUTPUT', 'new')
+  expect(told).toEqual(['new'])
 })
 
 test('a break cuts an answer of mere text for good', () => {

@@ -27,6 +27,10 @@ interface ActiveTurn {
 /** A turn that the user has stopped, by its id or by that of its prompt. */
 type Cancellation = { memoryId: string | null } & ({ turnId: string } | { requestId: string })
 
+/** Some events do not say what they are about. */
+const isAbout = ({ turnId, requestId }: AgentTurnEvent, asked: { turnId: string } | { requestId: string }): boolean =>
+  'turnId' in asked ? asked.turnId === turnId || !(turnId || requestId) : !requestId || asked.requestId === requestId
+
 interface ChatChannelEvents {
   open: { isReused?: boolean }
   close: { code: number; reason: string }
@@ -191,7 +195,7 @@ export class AgentChatSocket {
       case 'CANCELLED':
         return this.endCancelled(event)
       case 'CONTROL_ERROR':
-        return this.endRefused(textOf(payload) || translateText('任务控制失败'))
+        return this.endRefused(event)
     }
   }
 
@@ -216,23 +220,26 @@ export class AgentChatSocket {
   }
 
   private endCancelled(event: AgentTurnEvent): void {
-    const { turnId, requestId } = event
     this.sendAck(event)
-    this.cancellations = this.cancellations.filter(stopped =>
-      'turnId' in stopped ? stopped.turnId !== turnId : requestId && stopped.requestId !== requestId,
-    )
+    this.cancellations = this.cancellations.filter(stopped => !isAbout(event, stopped))
     // Stopped from elsewhere.
     if (this.isFollowed(event)) this.loseTurn()
     this.closeWhenIdle()
   }
 
-  /** The service does not do what it was told last. It may only have been too late to stop a turn. */
-  private endRefused(reason: string): void {
-    if (this.cancellations.shift()) return this.closeWhenIdle()
-    if (this.activeTurn) return this.loseTurn(reason)
-    const wasAsked = this.pendingStart
+  /** The service does not do what it was told. It may only have been too late to stop a turn. */
+  private endRefused(event: AgentTurnEvent): void {
+    const { activeTurn, pendingStart, cancellations } = this
+    const late = cancellations.findIndex(stopped => isAbout(event, stopped))
+    if (late >= 0) {
+      cancellations.splice(late, 1)
+      return this.closeWhenIdle()
+    }
+    const reason = textOf(event.payload) || translateText('任务控制失败')
+    if (activeTurn && isAbout(event, activeTurn)) return this.loseTurn(reason)
+    if (!pendingStart || event.turnId || !isAbout(event, pendingStart)) return
     this.forgetTurn()
-    if (wasAsked) this.emit('error', new AgentRefusal(reason, ''))
+    this.emit('error', new AgentRefusal(reason, ''))
   }
 
   private loseTurn(reason?: string): void {
