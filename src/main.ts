@@ -3,7 +3,7 @@ import './styles/tokens.css'
 import App from './app/App.vue'
 import { launchApp } from './app/lifecycle'
 import { applyPageTitle } from './core/pageTitles'
-import { PAGE_ROUTES } from './core/routes'
+import { PAGE_ROUTES, PAGE_SWITCHES } from './core/routes'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
 import { closeSplash, startApp } from './platform/app'
@@ -20,7 +20,7 @@ setTextLookUp(translateText)
 useBottomInputKeyboard()
 guardTaps()
 followTextSize()
-setPageRoutes(PAGE_ROUTES)
+setPageRoutes(PAGE_ROUTES, PAGE_SWITCHES)
 onAnyPageShow(applyPageTitle)
 // The loading page knows itself when it can be seen; a link may open another before that one is there.
 onAnyPageShow(({ route }) => route === LOADING_PAGE || closeSplash())

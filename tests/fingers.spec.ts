@@ -75,6 +75,19 @@ test('a swipe begins where something has just been tapped', async ({ page }) => 
   await expect.poll(() => page.locator('section > [role=list]').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
 })
 
+test('photos are flicked on as soon as they open', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageDetails/details/supplyDetail?id=5012')
+  const photo = page.getByRole('button', { name: '查看大图' }).last()
+  await photo.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await photo.boundingBox())!
+  const [right, middle] = [(x + width * 0.8) / 390, (y + height / 2) / 844]
+  await tap(page, right * 390, middle * 844)
+  await page.locator('.van-image-preview img').first().waitFor()
+  await swipe(page, [right, middle], [right - 0.4, middle])
+  await expect(page.locator('.van-image-preview__index')).toHaveText('2 / 2')
+})
+
 test('whoever scrolls a list goes on tapping at the same place', async ({ page }) => {
   const rows = [...'甲乙丙丁戊己庚辛'].map(name => `<button>${name}</button>`).join('')
   const output = await showButtons(page, `<div style="height: 240px; overflow-y: auto">${rows}</div>`)
@@ -82,7 +95,8 @@ test('whoever scrolls a list goes on tapping at the same place', async ({ page }
   await tap(page, 100, 200, async finger => {
     for (let y = 200; y > 100; y -= 5)
       await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 100, y }] })
-    await page.waitForTimeout(60)
+    // Else the list rolls on, and the browser takes the next tap for the wish to stop it.
+    await page.waitForTimeout(200)
   })
   await tap(page, 100, 24)
   await expect(output).toHaveText(/^甲[^甲]$/)
@@ -186,6 +200,21 @@ test('the next person is read from the beginning', async ({ page }) => {
   await page.getByRole('button', { name: '换一换' }).tap()
   await expect(name).not.toHaveText(first)
   await expect(name).toBeInViewport()
+})
+
+test('each tap goes on to the next person, however steadily they follow each other', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/pages/benefactor/benefactor')
+  const next = page.getByRole('button', { name: '换一换' })
+  const name = page.getByRole('article').last().getByRole('heading').first()
+  const { x, y } = (await next.boundingBox())!
+  const seen = new Set<string | null>()
+  for (let i = 0; i < 8; i++) {
+    seen.add(await name.textContent())
+    await tap(page, x + 20, y + 20)
+    await page.waitForTimeout(500)
+  }
+  expect(seen.size).toBe(8)
 })
 
 test('a date counts as the wheel shows it, also for whoever does not wait until it stands still', async ({ page }) => {

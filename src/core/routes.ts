@@ -11,6 +11,8 @@ interface PageRoute extends PageWindow {
   creditPrompt?: false
 }
 
+/** Which part of a page to open: codes that every page may take from a link. */
+export const PAGE_SWITCHES = ['type', 'tab', 'mode', 'published', 'isFromHistory']
 /** What the cashier is to know of an order. */
 const CASHIER = ['orderType', 'plan', 'level', 'amount', 'timeout', 'payReturnScene', 'entCertify']
 /** An invitation to fill in a company's credit file or certification. */

@@ -9,94 +9,108 @@ const CONTROLS = 'a, button, input, textarea, select, label, summary, [tabindex]
 /** They go on doing the same when they say the opposite. */
 const TOGGLES = '[aria-pressed], [aria-expanded], [aria-checked]'
 
-/** A place, and what a tap meets there. */
-interface Tap {
-  x: number
-  y: number
+interface Place {
+  clientX: number
+  clientY: number
+}
+
+/** What lies at a place, and since when. */
+export interface Sight extends Place {
   time: number
   control?: Element
   words?: string
   about?: string
 }
 
-const isNear = ({ x, y }: Tap, { clientX, clientY }: MouseEvent) =>
-  Math.max(Math.abs(x - clientX), Math.abs(y - clientY)) <= REACH
-const meansTheSame = (a: Tap, b: Tap) => a.control === b.control && a.words === b.words && a.about === b.about
+const isNear = (a: Place, b: Place) => Math.max(Math.abs(a.clientX - b.clientX), Math.abs(a.clientY - b.clientY)) <= REACH
+const meansTheSame = (a: Sight, b: Sight) => a.control === b.control && a.words === b.words && a.about === b.about
+
+function sightAt({ clientX, clientY }: Place): Sight {
+  const control = document.elementFromPoint(clientX, clientY)?.closest(CONTROLS) ?? undefined
+  const says = control?.matches(TOGGLES) ? '' : (control?.ariaLabel ?? control?.textContent)
+  const about = control?.closest<HTMLElement>('[data-about]')?.dataset.about
+  // Numbers count up and down by themselves.
+  return { clientX, clientY, time: performance.now(), control, words: says?.replace(/\d/g, ''), about }
+}
 
 /**
- * What comes to lie under a finger as it taps, or right after, takes no tap until people can have seen it. The control that was
- * tapped goes on taking taps while it lies there and says the same. Where one keeps its words but comes to mean something else,
- * `data-about` around it tells what it is about. Keys and screen readers press without a finger, and are never held up.
+ * Whether people mean what their finger comes down on. They may not have seen yet what has come to lie there since their last
+ * tap; then only another tap on the same thing counts.
+ */
+export function isMeant(tapped: Sight, lying: Sight, finger: Sight): boolean {
+  const isAgain = isNear(tapped, finger) && finger.time - tapped.time < AGAIN_MS
+  return !isAgain || meansTheSame(tapped, lying) || finger.time - lying.time >= UNSEEN_MS
+}
+
+/**
+ * Lets no tap reach what people cannot mean by it. Where a control keeps its words but comes to mean something else, `data-about`
+ * around it tells what it is about. Keys and screen readers press without a finger, and are never held up.
  */
 export function guardTaps(): void {
-  /** Lies over the place meanwhile, for widgets that listen to touches themselves. */
+  /** What the finger came down on last, and what lies there by now. Nothing once it has moved on: who swipes, looks. */
+  let last: { tapped: Sight; lying: Sight } | undefined
+  /** Whether the tap of this finger does. */
+  let counts = true
+  /** Shows a mouse that there is nothing to be pressed yet. A finger may begin to swipe there. */
   const cover = document.createElement('div')
-  cover.style.cssText = `position: fixed; inset: 0 auto auto 0; z-index: ${2 ** 31 - 1}; width: ${2 * REACH}px; height: ${2 * REACH}px`
-
-  function tapAt(x: number, y: number): Tap {
-    const element = document.elementsFromPoint(x, y).find(one => one !== cover)
-    const control = element?.closest(CONTROLS) ?? undefined
-    const says = control?.matches(TOGGLES) ? '' : (control?.ariaLabel ?? control?.textContent)
-    const about = control?.closest<HTMLElement>('[data-about]')?.dataset.about
-    // Numbers count up and down by themselves.
-    return { x, y, time: performance.now(), control, words: says?.replace(/\d/g, ''), about }
-  }
-
-  /** The last tap that counted, what lies there since when, and whether that is news. */
-  let tapped: Tap | undefined
-  let lying: Tap
-  let isNews = false
-  /** Where the finger came down, unless it came too soon. */
-  let pressed: Tap | undefined
-  let isTooSoon = false
-  let frame = 0
+  let isMouse = false
 
   function look() {
-    cancelAnimationFrame(frame)
-    if (!tapped) return
-    const { x, y, time } = tapped
-    const now = tapAt(x, y)
-    if (!meansTheSame(now, lying)) lying = now
-    isNews = !meansTheSame(now, tapped) && now.time - lying.time < UNSEEN_MS
-    cover.style.translate = `${x - REACH}px ${y - REACH}px`
-    if (!isNews || isTooSoon) cover.remove()
-    else if (!cover.isConnected) document.documentElement.append(cover)
-    if (!isNews && now.time - time > AGAIN_MS) tapped = undefined
-    frame = requestAnimationFrame(look)
+    cover.remove()
+    if (!last) return
+    const now = sightAt(last.tapped)
+    if (!meansTheSame(now, last.lying)) last.lying = now
+    if (!isMouse || isMeant(last.tapped, last.lying, now)) return
+    const [left, top] = [now.clientX - REACH, now.clientY - REACH]
+    cover.style.cssText = `position: fixed; left: ${left}px; top: ${top}px; z-index: ${2 ** 31 - 1}; padding: ${REACH}px`
+    document.documentElement.append(cover)
   }
-  function watch(tap: Tap) {
-    pressed = undefined
-    tapped = lying = tap
-    look()
+  function follow(tapped: Sight) {
+    const tap = (last = { tapped, lying: tapped })
+    const goOn = () => {
+      look()
+      if (last === tap && performance.now() - tapped.time < AGAIN_MS) requestAnimationFrame(goOn)
+    }
+    goOn()
   }
 
-  const listen = (name: 'pointerdown' | 'pointerup' | 'mousedown' | 'click', listener: (event: MouseEvent) => void) =>
-    addEventListener(name, listener, true)
+  const listen = <K extends keyof WindowEventMap>(name: K, listener: (event: WindowEventMap[K]) => void) =>
+    addEventListener(name, listener, { capture: true, passive: name.startsWith('touch') })
+
   listen('pointerdown', event => {
+    isMouse = event.pointerType === 'mouse'
     // On a slow phone the next tap comes before the next frame.
     look()
-    isTooSoon = !!tapped && isNews && isNear(tapped, event)
-    pressed = isTooSoon ? undefined : tapAt(event.clientX, event.clientY)
-    // It may be no tap, but the beginning of a swipe.
-    cover.remove()
-    if (isTooSoon) event.stopImmediatePropagation()
-    // Whoever goes on elsewhere, or scrolls, sees what comes to lie there.
-    else tapped = undefined
+    const finger = sightAt(event)
+    counts = !last || isMeant(last.tapped, last.lying, finger)
+    if (counts) follow(finger)
   })
+  listen('pointercancel', () => (last = undefined))
   listen('pointerup', event => {
-    if (!pressed || !isNear(pressed, event)) return
-    const now = tapAt(pressed.x, pressed.y)
-    isTooSoon = now.control !== pressed.control && now.words !== pressed.words && now.time - pressed.time < UNSEEN_MS
-    if (isTooSoon) watch({ ...pressed, time: now.time })
-  })
-  listen('click', event => {
-    if (pressed && isNear(pressed, event)) watch(tapAt(pressed.x, pressed.y))
+    if (last && !isNear(last.tapped, event)) last = undefined
+    if (!last || !counts) return
+    const now = sightAt(last.tapped)
+    // Something else may have slipped under the finger.
+    counts = now.control === last.tapped.control || now.words === last.tapped.words
+    if (counts) follow(now)
   })
   for (const name of ['mousedown', 'click'] as const)
     listen(name, event => {
-      if (!isTooSoon || !event.detail) return
+      if (counts || !event.detail) return
       event.preventDefault()
       event.stopImmediatePropagation()
-      isTooSoon = name === 'mousedown'
     })
+
+  /** Widgets that follow touches themselves hear of one that does not count only when it turns out to be a swipe. */
+  let unheard: TouchEvent | undefined
+  listen('touchstart', event => {
+    unheard = counts ? undefined : event
+    if (unheard) event.stopImmediatePropagation()
+  })
+  listen('touchmove', ({ touches }) => {
+    if (!unheard || (last && isNear(last.tapped, touches[0]!))) return
+    counts = true
+    unheard.target!.dispatchEvent(unheard)
+  })
+  for (const name of ['touchend', 'touchcancel'] as const) listen(name, event => unheard && event.stopImmediatePropagation())
 }

@@ -68,6 +68,7 @@ const state = shallowReactive({
 })
 
 let routes = new Map<string, PageWindow>()
+let commonCodes: readonly string[] = []
 let nextId = 1
 
 const pageShown = createBus<{ show: Page; change: void }>()
@@ -95,8 +96,10 @@ export const lastMove = (): PageMove => state.move
 /** Every page that is alive, in drawing order: sleeping tabs first, then the stack. */
 export const livingPages = computed(() => [...state.tabs.filter(tab => !state.stack.includes(tab)), ...state.stack])
 
-export function setPageRoutes(table: readonly PageWindow[]): void {
+/** `codes`: what a link may tell every page in a short code, such as which part of it to open. */
+export function setPageRoutes(table: readonly PageWindow[], codes: readonly string[] = []): void {
   routes = new Map(table.map(route => [route.path, route]))
+  commonCodes = codes
 }
 
 interface Opening {
@@ -107,16 +110,13 @@ interface Opening {
 
 /** Codes, and web addresses, in which the name of a file may be Chinese. */
 const CODE = /^([!-~]*|https?:\/\/\S*)$/
-
-/** Which part of a page to open: short codes that every page may take. */
-const SWITCHES = /^(type|tab|mode|published|isFromHistory)$/
 const SHORT_CODE = /^\w{1,24}$/
 
 /** What somebody outside the app may tell a page. */
 function takenFrom(query: PageQuery, { takes = [], finds = [] }: PageWindow): PageQuery {
   const isTaken = ([name, value]: [string, string]) =>
     finds.includes(name) ||
-    (SWITCHES.test(name) && SHORT_CODE.test(value)) ||
+    (commonCodes.includes(name) && SHORT_CODE.test(value)) ||
     ((/id$/i.test(name) || takes.includes(name)) && CODE.test(value))
   return Object.fromEntries(Object.entries(query).filter(isTaken))
 }
