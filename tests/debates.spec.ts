@@ -6,8 +6,10 @@ import {
   comeBack,
   composer,
   expect as expectSoon,
+  giveBeans,
   newPhone,
   openConversation,
+  reopen,
   storeSession,
   test,
 } from './support'
@@ -121,4 +123,24 @@ test('two AIs argue about a report while the user talks on, and are found finish
   await page.getByRole('button', { name: '收起辩论' }).click()
   await page.getByText('如果你想要深入了解').click()
   await expect(page.getByText('最终方案').last()).toBeVisible()
+})
+
+test('a debate waits where the quota ends, goes on once there is more, and tells what its next words cost', async ({ page }) => {
+  const { token } = await storeSession(page, newPhone())
+  await giveBeans(page, token, 20)
+  const debate = 'packageDecision/pages/debate/debate?initialMessage='
+  await reopen(page, debate + encodeURIComponent('扩产，直到资金耗尽'))
+  await page.getByRole('button', { name: '开始辩论' }).click()
+  await expect(page.getByText('TOKEN已耗尽')).toBeVisible()
+  await expect(page.getByText('正方', { exact: true })).toBeHidden()
+  for (const name of ['继续', '立即充值', '立刻支付', '确定']) await page.getByRole('button', { name, exact: true }).click()
+  await expect(page.getByText('充值成功')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: '继续', exact: true }).click()
+  await expect(page.getByText('损失上限是首期投入的')).toBeVisible()
+  await expect(page.getByText('样板失败时谁来承担损失')).toHaveCount(1)
+
+  await reopen(page, debate + encodeURIComponent('向会员收费'))
+  await page.getByRole('button', { name: '开始辩论' }).click()
+  await expect(page.getByText('这个回答需要 3.00 金豆')).toBeVisible()
 })

@@ -17,11 +17,16 @@ const SPEECHES = {
 type DebateType = keyof typeof SPEECHES
 export const isDecisionDebate = (type: string): type is DebateType => type in SPEECHES
 
-/** Plans tell how their debate goes: with “固执” in it the opposition never agrees, with “失败” it has no words. */
+/**
+ * Plans tell how their debate goes: with “固执” in it the opposition never agrees, with “失败” it has no words. With “收费” the
+ * defence costs beans, with “耗尽” it needs more quota than there is.
+ */
 export function speechFor(type: DebateType, turnsBefore: number, plan: string): Script {
   const speeches = plan.includes('固执') ? SPEECHES[type].slice(0, 2) : SPEECHES[type]
   const way = type === 'aidebateopposition' && plan.includes('失败') ? 'error' : undefined
-  return { words: /./, answer: speeches[turnsBefore % speeches.length]!, way }
+  const bill = plan.includes('收费') && type === 'aidebate' ? { bizType: 1, name: 'AI辩论', price: 300 } : undefined
+  const extraTokens = plan.includes('耗尽') && type === 'aidebate' ? 400_000 : undefined
+  return { words: /./, answer: speeches[turnsBefore % speeches.length]!, way, bill, extraTokens }
 }
 
 /** Where the plan of a debate comes from, by the conversation of its opposition. */
@@ -30,7 +35,7 @@ const homesOf = perAccount(() => new Map<string, string>())
 /** Once the sides agree, the plan is written anew. */
 export function concludeDebate(account: Account, memoryId: string, speech: string, plan: string): void {
   const homes = homesOf(account)
-  const home = homes.get(memoryId) ?? newestSession(account)
+  const home = homes.get(memoryId) ?? newestSession(account, memoryId)
   homes.set(memoryId, home)
   if (!speech.includes('你说得对')) return
   const additions = ['观察期 **6 个月**，达到测算收益的 85% 再扩大', '先签意向书，锁定资源', '损失上限为首期投入的 30%']

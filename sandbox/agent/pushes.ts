@@ -18,9 +18,10 @@ export const TASKS_SESSION = '99'
 /** What an account's conversations are told, each by its own channel. */
 const channelsOf = perAccount(() => new Map<string, { log: EventLog<Push>; lines: Set<Line> }>())
 
-const newest = perAccount(() => ({ session: '' }))
-/** The conversation whose channel the account has opened last. */
-export const newestSession = (account: Account): string => newest(account).session
+const opened = perAccount((): string[] => [])
+/** The conversation whose channel the account has opened last, but for this one. */
+export const newestSession = (account: Account, other?: string): string =>
+  opened(account).findLast(session => session !== other) ?? ''
 
 function channelOf(account: Account, sessionId: string) {
   const channels = channelsOf(account)
@@ -41,7 +42,7 @@ export function push(account: Account, sessionId: string, given: Push, reliable 
 
 export function servePushes(socket: WebSocket, sessionId: string, account: Account): void {
   const { log, lines } = channelOf(account, sessionId)
-  if (sessionId !== TASKS_SESSION) newest(account).session = sessionId
+  if (sessionId !== TASKS_SESSION) opened(account).push(sessionId)
   const line = new Line(socket, weatherOf(account), text => {
     const { command, lastAckEventId } = fieldsOf(parseJson(text))
     if (command === 'ACK') log.acknowledge(textOf(lastAckEventId))

@@ -77,7 +77,7 @@ async function answer(account: Account, turn: Turn): Promise<void> {
       question,
       earlier.map(other => other.question),
     )
-  const debate = isDecisionDebate(type) && speechFor(type, earlier.length, report)
+  const debate = isDecisionDebate(type) && speechFor(type, earlier.filter(turn => turn.answer).length, report)
   const file = type === 'longConversationEnterpriseInfo' && creditFileStep(account, esId, question)
   const script = step || debate || file || (decisionType ? decisionScript(decisionType) : scriptFor(question, type))
   if (script.way === 'silent') return

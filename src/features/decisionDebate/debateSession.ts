@@ -4,13 +4,14 @@ import { session } from '@/core/session'
 import { onOtherUser, onSessionEnd } from '@/core/sessionLife'
 import { AnswerText } from '@/features/answers/answerText'
 import { plainTextOf } from '@/features/answers/plainText'
-import type { ConversationRules } from '@/features/conversation/types'
+import type { ConversationRules, Push } from '@/features/conversation/types'
 import { translateText } from '@/i18n'
 import { isOnline } from '@/platform/device'
 import { pause } from '@/platform/pause'
 import { AgentChatSocket } from '@/realtime/agentChatSocket'
+import { AgentCommonSocket } from '@/realtime/agentCommonSocket'
 import { AgentRefusal } from '@/realtime/agentFrames'
-import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
+import { AGENT_SOCKET_TYPES, currentAgentAccountId, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
 import { takingAll } from '@/realtime/listeners'
 import { currentAgentSessionId, newMemoryId } from '@/realtime/memoryId'
@@ -33,17 +34,20 @@ interface Debate {
   plan: string
   messages: DebateMessage[]
   /** One opposition turn and the answer to it. */
-  round: number
+  readonly round: number
   /** How it ended, if it has. */
   end?: 'agreement' | 'limit' | 'failure'
   /** What the service says about a turn that it refuses. */
   reason?: string
+  /** Why it waits for the user: the next words cost beans, or quota that is not there. */
+  stoppedBy?: Stop
   /** The conversation that the plan comes from; the final plan arrives there. */
   readonly memoryId: string
   /** Each side has a conversation of its own, both over a channel that no other prompt uses. */
   readonly memoryIds: Readonly<Record<DebateSide, string>>
-  readonly channel: AgentChatSocket
+  channel: AgentChatSocket
 }
+export type Stop = Pick<Push, 'type' | 'data'>
 
 /** The debate that there is, running or ended. While its page is not on the screen it is put aside. */
 export const debateSessionStore = shallowReactive({ debate: undefined as Debate | undefined, isMinimized: false })
@@ -55,9 +59,9 @@ const PAUSE = 1500
 /** How long a side may be silent, in milliseconds. */
 const TIME_LIMIT = 120_000
 
-const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate || !!debate.end
+const isOver = (debate: Debate): boolean => debateSessionStore.debate !== debate || !!(debate.end ?? debate.stoppedBy)
 
-export const isDebating = (): boolean => !!debateSessionStore.debate && !debateSessionStore.debate.end
+export const isDebating = (): boolean => !!debateSessionStore.debate && !isOver(debateSessionStore.debate)
 
 /** Begins a debate on the plan of a conversation, in place of any other. */
 export function startDebate(plan: string, memoryId = currentAgentSessionId()): void {
@@ -68,12 +72,24 @@ export function startDebate(plan: string, memoryId = currentAgentSessionId()): v
   const debate: Debate = reactive({
     plan,
     messages: [],
-    round: 0,
+    get round() {
+      return this.messages.filter(({ side }) => side === 'opposition').length
+    },
     memoryId,
     memoryIds: { opposition, square },
-    channel: markRaw(new AgentChatSocket(session.clientId)),
+    channel: openChannel(),
   })
   debateSessionStore.debate = debate
+  void argue(debate)
+}
+
+const openChannel = () => markRaw(new AgentChatSocket(session.clientId))
+
+/** Goes on where the service has stopped it. */
+export function resumeDebate(): void {
+  const { debate } = debateSessionStore
+  if (!debate?.stoppedBy) return
+  Object.assign(debate, { stoppedBy: undefined, channel: openChannel() })
   void argue(debate)
 }
 
@@ -95,16 +111,13 @@ onSessionEnd(() => {
 
 async function argue(debate: Debate): Promise<void> {
   while (!isOver(debate)) {
-    debate.round++
-    const objection = await takeTurn(debate, 'opposition')
-    if (isAgreementReply(objection)) debate.end = 'agreement'
-    else {
-      await pause(PAUSE)
-      const reply = isOver(debate) ? '' : await takeTurn(debate, 'square')
-      if (!objection && !reply) debate.end = 'failure'
-      else if (debate.round === DEBATE_ROUND_LIMIT) debate.end ??= 'limit'
-      else await pause(PAUSE)
-    }
+    const before = debate.messages.findLast(({ side }) => side in TYPES)
+    const side = before?.side === 'opposition' ? 'square' : 'opposition'
+    const words = await takeTurn(debate, side)
+    if (side === 'opposition' && isAgreementReply(words)) debate.end ??= 'agreement'
+    if (side === 'square' && !words && before?.isFailed) debate.end ??= 'failure'
+    if (side === 'square' && debate.round === DEBATE_ROUND_LIMIT) debate.end ??= 'limit'
+    if (!isOver(debate)) await pause(PAUSE)
   }
   debate.channel.close()
 }
@@ -113,13 +126,29 @@ async function argue(debate: Debate): Promise<void> {
 async function takeTurn(debate: Debate, side: DebateSide): Promise<string> {
   debate.messages.push({ side, content: '', isTyping: true, isFailed: false })
   const message = debate.messages.at(-1)!
+  const stops = hearStops(debate, side)
   const isHeard = () => speak(debate, message, side)
   // A broken turn gets a second try, but nobody is waited for without a line.
   message.isFailed = !(await isHeard()) && (isOver(debate) || !isOnline() || !(await isHeard()))
   message.isTyping = false
-  if (message.isFailed && !isOnline())
+  stops.close()
+  if (debate.stoppedBy) debate.messages.splice(debate.messages.indexOf(message), 1)
+  else if (message.isFailed && !isOnline())
     Object.assign(debate, { end: 'failure', reason: translateText('网络连接不可用，请检查网络设置后重试。') })
   return message.isFailed ? '' : message.content
+}
+
+/** The conversation of a side is told in place of its words what they cost, or that the quota is used up. */
+function hearStops(debate: Debate, side: DebateSide): AgentCommonSocket {
+  const channel = new AgentCommonSocket(currentAgentAccountId(), debate.memoryIds[side])
+  const stop = ({ type, data }: AgentCommonFrame) => {
+    if (Number(type) !== AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED) return
+    debate.stoppedBy = { type: Number(type), data }
+    debate.channel.close()
+  }
+  channel.on('message', takingAll(stop))
+  channel.connect()
+  return channel
 }
 
 /** The newest argument of the other side; a debate begins with a mere sign. */

@@ -1,11 +1,14 @@
 import type { Ref } from 'vue'
 import { generateConversationFile } from '@/api/conversations'
-import { fieldsOf, numberOf, textOf } from '@/core/answer'
+import { ackTokenExtraConsent } from '@/api/quota'
+import { fieldsOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { toastError } from '@/core/toasts'
-import { whileLoading } from '@/core/waiting'
+import { whileLoading, whileSending } from '@/core/waiting'
 import type { ConversationPage, Part } from '@/features/conversation/types'
 import { beginWork, findBegun } from '@/features/generation/offers'
+import { showToast } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
+import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
 import { askAboutQuota, quotaCardOf } from './quotaPushes'
 import { fetchQuotaSummary } from './quotaSummary'
 import { forgetQuotaWait, type QuotaScene } from './quotaWaits'
@@ -31,6 +34,25 @@ export async function goOn(talk: ConversationPage, scene: QuotaScene, { type, na
   })
 }
 
+/** Whether there is more quota by now than the push that has stopped the work told of. */
+export async function hasMoreThan({ tokenBase, tokenOther }: Fields): Promise<boolean> {
+  const left = await fetchQuotaSummary()
+  return left.tokenBase + left.tokenOther > numberOf(tokenBase) + numberOf(tokenOther)
+}
+
+/** The user agrees to spend extra quota. False when the server has not heard of it, which the user is told. */
+export async function agreeToExtra(push: QuotaPopupOptions): Promise<boolean> {
+  const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
+  if (!baseTokenId || !cycleStartTime) showToast('额度周期信息缺失，请重新发起生成')
+  else
+    try {
+      return !!(await whileSending(() => ackTokenExtraConsent({ baseTokenId, cycleStartTime }).then(() => true)))
+    } catch (failure) {
+      toastError(failure, '确认使用补充用量失败')
+    }
+  return false
+}
+
 /**
  * What the user wants when they press “继续”. The push that has stopped the work may be old: the work may have begun without this phone
  * hearing of it, and there may be more quota. If there is not, they choose how to get some.
@@ -43,14 +65,10 @@ export async function resume(
   const { conversation } = talk
   const stopped = fieldsOf(stoppedBy!.data)
   const work = stoppedWorkOf(stopped)
-  const hasMore = async () => {
-    const { tokenBase, tokenOther } = await fetchQuotaSummary()
-    return tokenBase + tokenOther > numberOf(stopped.tokenBase) + numberOf(stopped.tokenOther)
-  }
   const look = async () => {
     if (work.type && (await findBegun(conversation))) return 'begun'
     // What is missing may have gone into the same work.
-    return isUnsure || (await hasMore()) ? 'enough' : 'short'
+    return isUnsure || (await hasMoreThan(stopped)) ? 'enough' : 'short'
   }
   try {
     const state = await whileLoading(look)

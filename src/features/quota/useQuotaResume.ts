@@ -1,16 +1,12 @@
 import type { Ref } from 'vue'
-import { ackTokenExtraConsent } from '@/api/quota'
-import { textOf } from '@/core/answer'
-import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
-import { whileSending } from '@/core/waiting'
 import { countTasks } from '@/features/conversation/tasks'
 import type { ConversationPage } from '@/features/conversation/types'
 import { useWaiting } from '@/features/conversation/useWaiting'
-import { confirm, showToast } from '@/platform/feedback'
+import { confirm } from '@/platform/feedback'
 import type DetailQuotaPopup from './DetailQuotaPopup.vue'
 import type { QuotaPopupOptions } from './DetailQuotaPopup.vue'
-import { goOn, stoppedWorkOf, type StoppedWork } from './goOn'
+import { agreeToExtra, goOn, stoppedWorkOf, type StoppedWork } from './goOn'
 import { quotaCardOf } from './quotaPushes'
 import { QUOTA_WAITS, type QuotaScene } from './quotaWaits'
 
@@ -42,13 +38,7 @@ export function useQuotaResume(
 
   const consent = useAction(async (push: QuotaPopupOptions) => {
     const { conversation } = talk
-    const [baseTokenId, cycleStartTime] = [textOf(push.baseTokenId), textOf(push.cycleStartTime)]
-    if (!baseTokenId || !cycleStartTime) return showToast('额度周期信息缺失，请重新发起生成')
-    try {
-      if (!(await whileSending(() => ackTokenExtraConsent({ baseTokenId, cycleStartTime }).then(() => true)))) return
-    } catch (failure) {
-      return toastError(failure, '确认使用补充用量失败')
-    }
+    if (!(await agreeToExtra(push))) return
     popup.value?.close()
     if (conversation === talk.conversation) await goOn(talk, scene, stoppedWorkOf(push))
   })
