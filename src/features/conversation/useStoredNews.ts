@@ -57,7 +57,9 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     () => isAnswering(shown.value),
     isOn => !isOn && (loading.failed || isBehind || shown.value.turns.some(isUnheard)) && reload(),
   )
-  onScopeDispose(onNetworkChange(isOnline => isOnline && loading.failed && reload()))
+  const retry = () => loading.failed && reload()
+  // A line that has only just returned may swallow the first request.
+  onScopeDispose(onNetworkChange(isOnline => isOnline && [0, LOOK].forEach(delay => setTimeout(retry, delay))))
 
   const readStored = () => inTime(LAST_LOOK, refresh({}))
   /** Tells the user that an answer did not come, unless they have its beginning. */
