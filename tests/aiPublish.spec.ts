@@ -88,11 +88,16 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await press(page, 'AI')
   await reopen()
   await expect(page.getByText('正在思考中')).toBeVisible()
-  await expect(page.getByRole('button', { name: '查看表单' })).toBeVisible()
+  // It opens by itself for whoever is back by then.
+  const name = page.getByPlaceholder('请输入产品(项目)名称')
+  await expect(name).toHaveValue('紫铜排现货')
+  await page.goBack()
+  await press(page, '不存稿')
+  await expect(name).toBeHidden()
   await press(page, '返回')
   await reopen()
   await press(page, '查看表单')
-  await expect(page.getByPlaceholder('请输入产品(项目)名称')).toHaveValue('紫铜排现货')
+  await expect(name).toHaveValue('紫铜排现货')
 
   // Later only the words are left, and the talk goes on.
   await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
@@ -128,7 +133,8 @@ test('words that did not get through wait where they were written', async ({ pag
   await press(page, '返回')
   await page.evaluate(address => (location.hash = address), PAGE.slice(1))
   await press(page, '重试')
-  await expect(page.getByText('已收到您发送的信息')).toBeVisible()
+  await expect(page.getByText('已收到您发送的信息')).toBeAttached()
+  await expect(page).toHaveURL(/publish\/corporateInvestment/)
 })
 
 test('a team is chosen and its tasks are confirmed once, in the same conversation', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { onSessionEnd } from '@/core/sessionLife'
+import { currentPage, usePage, type Page } from '@/platform/pages'
 import { createConversation } from './conversation'
 import { isFollowed } from './stored/mergeTurns'
 import type { Conversation, ConversationPage } from './types'
@@ -14,6 +15,11 @@ export function livingConversation(id?: string): Conversation {
   living.add(conversation)
   return conversation
 }
+
+const shownOn = new WeakMap<Page, () => Conversation>()
+/** `shown` tells the conversation on the calling page's screen. */
+export const noteShown = (shown: () => Conversation): unknown => shownOn.set(usePage(), shown)
+export const conversationInFront = (): Conversation | undefined => shownOn.get(currentPage()!)?.()
 
 /** What the user has deleted begins anew when it is opened again. */
 export const forgetConversation = (id: string): void => living.forEach(known => known.id === id && living.delete(known))

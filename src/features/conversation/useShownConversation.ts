@@ -4,7 +4,7 @@ import { whileLoading } from '@/core/waiting'
 import { useSeenNotices } from '@/features/notices/useSeenNotices'
 import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { livingConversation } from './livingConversations'
+import { livingConversation, noteShown } from './livingConversations'
 import { withPrices } from './prices'
 import { fetchStored } from './stored/fetchStored'
 import { keepOpenCards, openCards } from './stored/openCards'
@@ -21,6 +21,7 @@ import { useStoredNews } from './useStoredNews'
  */
 export function useShownConversation(rules: ConversationRules, drawing: Promise<void>, pay: (price: Message) => unknown) {
   const shown = shallowRef(livingConversation(rules.fixedId))
+  noteShown(() => shown.value)
   const mode = ref('')
   const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
