@@ -3,6 +3,7 @@ import type { MembershipOpenRequest } from '@/api/payments'
 import { storage } from '@/platform/storage'
 import { orderPackage } from './orderPackage'
 import { noteOrder, ownOrder, type Order } from './orders'
+import { settleOrder } from './settle'
 
 vi.mock('@/api/payments', () => ({
   getPayOrder: async () => ({ isPaid: false }),
@@ -65,6 +66,8 @@ test('who has stopped waiting before the word that an order is paid hears it at 
   }
   expect(await order(AbortSignal.abort())).toContain(PAID)
   expect(await order(signal)).toContain(PAID)
+  // The payment service tells of it only now.
+  void settleOrder('old', { isPaid: true, isNews: true })
   expect(await order(signal)).toMatchObject({ payOrderId: 'new' })
   vi.useRealTimers()
 })

@@ -65,7 +65,8 @@ const settle = (payOrderId: string): Promise<void> =>
  * them; else the server is asked. What fails now is done later, and `ownOrder` tells how it stands. Never rejects.
  */
 export function settleOrder(payOrderId: string, { isPaid = false, isNews = false } = {}): Promise<void> {
-  if (isPaid) noteOrder(payOrderId, { paidAt: ownOrder(payOrderId)?.paidAt ?? Date.now(), isNews: true })
+  const known = ownOrder(payOrderId)
+  if (isPaid) noteOrder(payOrderId, { paidAt: known?.paidAt ?? Date.now(), isNews: known?.isNews ?? true })
   if (isPaid && !isNews) onceRead(() => noteOrder(payOrderId, { isNews: false }))
   return soon(settle(payOrderId))
 }
