@@ -1,23 +1,17 @@
 /**
- * Leaves of what was just typed or pasted what `clean` keeps, and of that no more than `most` characters: what is too much goes before
- * the cursor, which stays in its place. False for what a keyboard is still putting together and does not fit: changed now, it would come
- * twice.
+ * Leaves of what was just typed or pasted what `clean` keeps, and of that no more than `maxlength` characters: what is too much goes
+ * before the cursor, which stays in its place. False for what a keyboard is still putting together and does not fit: changed now, it
+ * would come twice.
  */
-export function fitText(event: Event, clean: (text: string) => string = String, most = Infinity): boolean {
+export function fitText(event: Event, clean: (text: string) => string = String, maxlength?: string | number): boolean {
   const input = event.target as HTMLInputElement
   const { value, selectionEnd } = input
-  const cursor = selectionEnd ?? value.length
-  const before = clean(value.slice(0, cursor))
-  const pieces = before + clean(value.slice(cursor))
-  const cleaned = clean(value)
-  // What is cleaned may be cut at its end, too.
-  const isCut = pieces.startsWith(cleaned)
-  const whole = isCut ? pieces : cleaned
+  const whole = clean(value)
+  const before = clean(value.slice(0, selectionEnd ?? value.length))
   // Some of it may only go together with what follows, such as the code of a country.
   const typed = [...(whole.startsWith(before) ? before : whole)]
   const left = [...whole].slice(typed.length)
-  const room = Math.min(most, isCut ? [...cleaned].length : Infinity) - left.length
-  const kept = typed.slice(0, Math.max(0, room)).join('')
+  const kept = typed.slice(0, Math.max(0, Number(maxlength || Infinity) - left.length)).join('')
   const fitted = kept + left.join('')
   if (fitted === value) return true
   if ((event as InputEvent).isComposing) return false

@@ -1,7 +1,7 @@
 import { mask } from '@/core/mask'
 import { digitsOf } from '@/features/forms/amount'
 
-const PHONE_LENGTH = 11
+export const PHONE_LENGTH = 11
 
 /** When a phone field tells what is wrong: while typing, on leaving it, or only when a code is asked for. */
 export type PhoneCheck = 'typing' | 'leaving' | 'asking'
@@ -9,10 +9,7 @@ export type PhoneCheck = 'typing' | 'leaving' | 'asking'
 const TOO_SHORT = { typing: '请输入正确的11位手机号', leaving: '请输入完整的11位手机号', asking: '请输入正确的手机号' }
 
 /** What stays of a phone as it is typed. Its country code stands before the field. */
-export const phoneDigits = (text: string): string =>
-  digitsOf(text)
-    .replace(/^(?:00)?86(?=1)/, '')
-    .slice(0, PHONE_LENGTH)
+export const phoneDigits = (text: string): string => digitsOf(text).replace(/^(?:00)?86(?=1)/, '')
 
 /** A mainland mobile number. */
 export const isPhone = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)

@@ -3,7 +3,7 @@ import { session } from '@/core/session'
 import type { FieldRules } from '@/features/forms/fields'
 import { amountField, areaField, choiceField, textField } from '@/features/forms/kinds'
 import { idCharacters } from '@/features/realName/idNumber'
-import { phoneDigits } from '@/features/signIn/phone'
+import { PHONE_LENGTH, phoneDigits } from '@/features/signIn/phone'
 
 const ID_NUMBER = /^(?:\d{15}|\d{17}[\dXx])$/
 const MOBILE = /^1[3-9]\d{9}$/
@@ -18,7 +18,7 @@ const signer = (label: string, texts: { missing: string; badId: string }): Field
       check: (text: string) => (!text.trim() ? texts.missing : ID_NUMBER.test(text) ? undefined : texts.badId),
     },
     {
-      ...textField('phone', '联系方式', { clean: phoneDigits, max: 11, placeholder: '请输入' }),
+      ...textField('phone', '联系方式', { clean: phoneDigits, max: PHONE_LENGTH, placeholder: '请输入' }),
       required: true,
       initial: session.phone,
       check: (text: string) => (MOBILE.test(text) ? undefined : '请输入正确的联系方式'),
