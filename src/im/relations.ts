@@ -14,10 +14,11 @@ const PATIENCE_MS = 5000
 const blocks = new Map<string, { answer: Promise<boolean>; time: number }>()
 
 /** A question that fails or takes long counts as no, so that it stops nobody. */
-function hasBlocked(from: string, to: string): Promise<boolean> {
+async function hasBlocked(from: string, to: string): Promise<boolean> {
   const key = `${from}>${to}`
   const known = blocks.get(key)
-  if (known && Date.now() - known.time < KEPT_MS) return known.answer
+  // A block may have ended since: whoever tries again finds out.
+  if (known && Date.now() - known.time < KEPT_MS && !(await known.answer)) return false
   const answer = within(PATIENCE_MS, imApi.checkPeerBlackList(from, to)).catch(() => false)
   blocks.set(key, { answer, time: Date.now() })
   return answer
@@ -36,7 +37,7 @@ export async function blockBetween(userId: string): Promise<Block | undefined> {
 /** Blocks somebody, or lets them write again, with the server and the chat service. Rejects when the server refuses. */
 export async function setBlocked(userId: string, isBlocked: boolean): Promise<void> {
   await (isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId))
-  blocks.set(`${ownImUserId()}>${userId}`, { answer: Promise.resolve(isBlocked), time: Date.now() })
+  blocks.delete(`${ownImUserId()}>${userId}`)
   await (isBlocked ? imService.addToBlackList(userId) : imService.removeFromBlackList(userId)).catch(() => undefined)
 }
 
