@@ -58,6 +58,27 @@ test('messages appear at once, go out when the line is back, and arrive by thems
   await expect(page.getByText('你们还不是好友，无法聊天')).toBeHidden()
 })
 
+test('a chat opens at its newest message, and older ones join above without a jump', async ({ page }) => {
+  const phone = newPhone()
+  await storeSession(page, phone)
+  const friend = await newPerson(page)
+  await actAs(page, friend, 'addFriend', { userID: phone })
+  await actAs(page, phone, 'handleFriendApplication', { userID: friend })
+  for (let i = 1; i <= 40; i++) await writeAs(page, friend, phone, `第${i}批已发货`)
+  await page.goto(chatWith(friend))
+  const list = page.locator('main', { has: page.getByRole('log') })
+  const placeOf = (text: string) => page.getByText(text, { exact: true }).evaluate(one => one.getBoundingClientRect().top)
+  await expect(page.getByText('第40批已发货')).toBeInViewport()
+  await page.waitForTimeout(500)
+  await expect(page.getByText('第40批已发货')).toBeInViewport()
+
+  await expect(page.getByText('第26批已发货')).toBeAttached()
+  await expect(page.getByText('第25批已发货')).not.toBeAttached()
+  const place = await list.evaluate(main => ((main.scrollTop = 40), main.getBoundingClientRect().top - 40))
+  await expect(page.getByText('第25批已发货')).toBeAttached()
+  expect(Math.abs((await placeOf('第26批已发货')) - place)).toBeLessThan(80)
+})
+
 test('two people write at once over a line that keeps breaking: nothing is lost, doubled or out of order', async ({
   page,
   browser,
@@ -152,9 +173,6 @@ test('whoever has blocked the user gets nothing, and a refused message can be se
   await page.locator(field).press('Enter')
   await expect(page.getByText('对方已将您加入黑名单，无法发送')).toBeVisible()
   await actAs(page, ZHOU, 'removeFromBlackList', { userIDList: [phone] })
-  // An answer about a block is kept for a while.
-  await page.clock.install()
-  await page.clock.fastForward(20_000)
   await page.getByRole('button', { name: '重新发送' }).click()
   await expect(page.getByRole('button', { name: '重新发送' })).toBeHidden()
   await expect(page.getByText('在吗', { exact: true })).toHaveCount(1)

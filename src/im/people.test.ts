@@ -76,12 +76,11 @@ test('who has blocked whom is asked once in a while, and known at once after the
   vi.mocked(httpGet).mockImplementation(async (_, query) => ({
     data: { isBack: Number((query as { fromAccount: string }).fromAccount === 'lu') },
   }))
-  expect([await blockBetween('lu'), await blockBetween('chen'), await blockBetween('lu')]).toEqual([
-    'theirs',
-    undefined,
-    'theirs',
-  ])
-  expect(httpGet).toHaveBeenCalledTimes(4)
+  const found = []
+  for (const id of ['lu', 'chen', 'chen', 'lu']) found.push(await blockBetween(id))
+  expect(found).toEqual(['theirs', undefined, undefined, 'theirs'])
+  // Only whether the block has ended is asked again.
+  expect(httpGet).toHaveBeenCalledTimes(5)
   await expect(sendFriendRequest('lu')).rejects.toThrow('对方已将您加入黑名单')
 
   await setBlocked('chen', true)

@@ -17,8 +17,9 @@ const blocks = new Map<string, { answer: Promise<boolean>; time: number }>()
 async function hasBlocked(from: string, to: string): Promise<boolean> {
   const key = `${from}>${to}`
   const known = blocks.get(key)
-  // A block may have ended since: whoever tries again finds out.
-  if (known && Date.now() - known.time < KEPT_MS && !(await known.answer)) return false
+  const isFresh = !!known && Date.now() - known.time < KEPT_MS
+  // The other one may have ended theirs since: whoever tries again finds out.
+  if (isFresh && (from === ownImUserId() || !(await known.answer))) return known.answer
   const answer = within(PATIENCE_MS, imApi.checkPeerBlackList(from, to)).catch(() => false)
   blocks.set(key, { answer, time: Date.now() })
   return answer
@@ -37,7 +38,7 @@ export async function blockBetween(userId: string): Promise<Block | undefined> {
 /** Blocks somebody, or lets them write again, with the server and the chat service. Rejects when the server refuses. */
 export async function setBlocked(userId: string, isBlocked: boolean): Promise<void> {
   await (isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId))
-  blocks.delete(`${ownImUserId()}>${userId}`)
+  blocks.set(`${ownImUserId()}>${userId}`, { answer: Promise.resolve(isBlocked), time: Date.now() })
   await (isBlocked ? imService.addToBlackList(userId) : imService.removeFromBlackList(userId)).catch(() => undefined)
 }
 

@@ -27,19 +27,27 @@ export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { message
     },
   )
 
+  /** Where the user was right before the last change. */
+  let [height, top] = [0, 0]
+  watch(messages, () => ({ scrollHeight: height = 0, scrollTop: top = 0 } = scroller.value ?? {}), { flush: 'pre' })
+
   /** Some pages hold little that can be shown, so one may not do. */
   async function fillTop() {
     const element = scroller.value
     while (element && element.scrollTop <= NEAR && !state.loadingOlder && !state.complete) {
-      const { scrollHeight, scrollTop } = element
       if (!(await loadOlder())) return
       await nextTick()
-      element.scrollTop = element.scrollHeight - scrollHeight + scrollTop
+      if (isAtEnd.value) toEnd()
+      else element.scrollTop = element.scrollHeight - height + top
     }
   }
   watch(
     () => state.loaded,
-    () => nextTick(fillTop),
+    async () => {
+      await nextTick()
+      toEnd()
+      await fillTop()
+    },
   )
 
   onPageScroll(fillTop)
