@@ -36,11 +36,12 @@ export async function fillAll(page: Page, skip = /^$/): Promise<Entry[]> {
     const tag = form.getByLabel('标签', { exact: true })
     await add.click()
     if (!(await tag.isVisible())) return
-    const text = `标${++count}/C`
+    // Some readers take it for two.
+    const text = `标${++count}/C、签${count}`
     await tag.fill(text)
     await tag.press('Enter')
     await tag.waitFor({ state: 'hidden' })
-    entries.push(['标签', text])
+    entries.push(...text.split('、').map(part => ['标签', part] as const))
   }
 
   async function chooseLast(options: Locator) {
@@ -93,7 +94,7 @@ export async function fillAll(page: Page, skip = /^$/): Promise<Entry[]> {
     entries.push([field, text])
   }
 
-  await withEach(form.getByRole('button', { name: '新增', exact: true }), addEntry)
+  await withEach(form.getByRole('button', { name: /^(新增|自定义)$/ }), addEntry)
   await withEach(form.getByRole('group'), chooseLast)
   const rows = form.locator('.van-cell--clickable').filter({ hasNotText: skip })
   const others = /^(开始时间|结束时间|上传|添加图片.*|添加项目主图.*|点击上传.*|上传推广视频)$/
