@@ -24,6 +24,7 @@ test('a newcomer proves who they are, offers a job and changes it', async ({ pag
   await expect(page.getByText('请上传企业认证材料')).toBeVisible()
   await chooseFile(page, () => page.getByRole('button', { name: '点击上传' }).click(), PICTURE)
   await expect(page.getByText('成功上传1个图片')).toBeVisible()
+  await page.reload()
   await page.getByRole('button', { name: '下一步' }).click()
   await expect(page.getByText('认证已提交审核')).toBeVisible()
   await page.getByRole('button', { name: '发布招聘' }).click()

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { textOf, type Fields } from '@/core/answer'
+import { rowsOf, textOf, type Fields } from '@/core/answer'
 import { industries, positions } from '../recruitment/catalogue'
 import { jobs, newRecord, resumes, shown, type HireRecord } from '../recruitment/seed'
 import { ok, pageOf, refuse, type Call, type Env, type Family } from '../server'
@@ -111,7 +111,9 @@ const user = new Hono<Env>()
   })
   .post('/submitEnterpriseAuth', async c => {
     const { organizationName, identityName, files } = await c.req.json<Fields>()
-    if (!textOf(organizationName) || !textOf(identityName) || !(files as unknown[]).length) return c.json(refuse('材料不完整'))
+    const papers = rowsOf(files)
+    if (!textOf(organizationName) || !textOf(identityName) || !papers.length || !papers.every(({ url, size }) => url && size))
+      return c.json(refuse('材料不完整'))
     const proof = item(textOf(identityName), textOf(organizationName), '审核中')
     itemsOf(c.var.account).push({ ...proof, sentAt: Date.now() })
     return c.json(ok())

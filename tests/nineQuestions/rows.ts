@@ -89,7 +89,7 @@ export async function proveAll(user: User) {
 }
 
 export async function becomeRecruiter({ page, token }: User) {
-  const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE }] }
+  const recruiter = { identityName: '老板', position: '老板', organizationName: '晚晴茶业', files: [{ url: PICTURE, size: 1 }] }
   await api(page, token, '/client/zhaopin/user/submitEnterpriseAuth', recruiter)
 }
 

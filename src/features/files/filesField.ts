@@ -1,4 +1,5 @@
-import type { FieldRules } from '@/features/forms/fields'
+import type { StoredFileInfo } from '@/api/storage'
+import type { FieldRules, Values } from '@/features/forms/fields'
 import type { SizeLimit } from '@/platform/files'
 import FileUpload from './FileUpload.vue'
 
@@ -27,3 +28,12 @@ export const filesField = (
   required: !!required,
   check: files => (files.length ? undefined : required),
 })
+
+/** The same for a server that wants to hear again what it has told of the files. The form holds that too: it may outlive the app. */
+export const toldFilesField = (name: string, ...given: [label: string, FilesOptions]): FieldRules[] => [
+  { ...filesField(name, ...given), models: { modelValue: name, told: 'told' } } as FieldRules,
+  { name: 'told', initial: {} },
+]
+
+/** Undefined for a file that was there before the form. */
+export const toldOf = ({ told }: Values, url: string) => (told as Record<string, StoredFileInfo>)[url]
