@@ -1,6 +1,6 @@
 import { createApp, h, type App } from 'vue'
 import { storage } from '../../storage'
-import type { PushService } from './index'
+import type { PushService } from './service'
 
 const DEVICE_KEY = 'platform:pushDevice'
 

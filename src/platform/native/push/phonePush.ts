@@ -1,6 +1,6 @@
 import { isIosDevice } from '../../device'
 import { shellPlugin, type PushPlugin } from '../shell'
-import type { PushChannel, PushEvents, PushService } from './index'
+import type { PushChannel, PushEvents, PushService } from './service'
 
 const CLICK_EVENTS = ['onNotificationOpened', 'onNotificationClick', 'onNotificationClicked', 'onNotificationOpenedWithAction']
 
