@@ -17,6 +17,7 @@ import { translateText } from '@/i18n'
 import { confirm, showToast } from '@/platform/feedback'
 import { awaitReport, isAsked, orderOrFetchReport } from './reportQuestions'
 
+const LOOK_EVERY_MS = 10_000
 const IS_MAKING = '正在为您生成征信报告，请稍候…'
 
 interface Screen {
@@ -50,6 +51,15 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
     for (const order of bought.value.orders) if (order.isUnsure) takeListed(own.value, order)
     return held
   })
+  // Nothing tells when a report is there that another phone has ordered.
+  watch(
+    () => bought.value.isMaking,
+    (isMaking, _, onCleanup) => {
+      const looking = isMaking && setInterval(privileges.run, LOOK_EVERY_MS)
+      if (looking) onCleanup(() => clearInterval(looking))
+    },
+    { immediate: true },
+  )
   const countOf = (tier: CreditReportTier): number => privileges.data?.[`${tier}Reports`] ?? 0
   const offers = useLoad(async () => reportOffersOf((await listRechargePackages(PACKAGE_TYPES.creditReport)).packages))
 
