@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
+import { RECORDS } from './nineQuestions/records'
 import { api, expect, newPhone, reopen, storeSession, test } from './support'
 
 /**
@@ -129,3 +130,39 @@ test('an item that was put on the shelf stays there, though an older correction 
   await first
   await expect.poll(stored).toMatchObject({ name: '铝价月报', status: 0 })
 })
+
+/** One is saved by a form, the other by the editor of a credit file. */
+const SHARED = ['a job for which the AI finds people', 'the managers in a credit file, edited together']
+
+for (const { what, prepare, page: address, changes, press: button, there } of RECORDS.filter(({ what }) => SHARED.includes(what)))
+  test(`${what}: what another phone has saved outlasts an older copy, too`, async ({ page, browser }) => {
+    const phone = newPhone()
+    const { token } = await storeSession(page, phone)
+    const places: Record<string, string> = { phone, ...(await prepare?.({ page, phone, token })) }
+    const fillPlaces = (path: string) => path.replace(/{(\w+)}/g, (_, name) => places[name]!)
+    const stored = async () => JSON.stringify(await api(page, token, fillPlaces(there)))
+    const elsewhere = await (await browser.newContext()).newPage()
+    await storeSession(elsewhere, phone)
+    for (const phone of [page, elsewhere]) await reopen(phone, `/${fillPlaces(address)}`)
+
+    let arrive = () => {}
+    const line = new Promise<void>(resolve => (arrive = resolve))
+    const isFirst = (request: Request) => request.method() !== 'GET' && !!request.postData()?.includes('旧的说法')
+    await page.route(/\/sandbox\//, (route, request) => (isFirst(request) ? line.then(() => route.continue()) : route.fallback()))
+    await changes[0](page, '旧的说法')
+    await press(page, button)
+    await page.goBack()
+    await page.getByRole('button', { name: '停止等待' }).click()
+    await changes[1](elsewhere, '别处的说法')
+    await press(elsewhere, button)
+    await expect.poll(stored).toContain('别处的说法')
+    await changes[0](page, '新的说法')
+    await press(page, button)
+    await expect.poll(stored).toContain('新的说法')
+
+    const first = page.waitForResponse(response => isFirst(response.request()))
+    arrive()
+    await first
+    await expect.poll(stored).toMatch(/(新的说法.*别处的说法|别处的说法.*新的说法)/)
+    await elsewhere.context().close()
+  })

@@ -28,10 +28,11 @@ export async function getEmployeeProfile(): Promise<EmployeeProfile> {
 
 export type EmployeeField = 'employeeAvatar' | 'employeeNickname' | 'employeeGender' | 'position' | 'phone' | 'email' | 'intro'
 
+export const EMPLOYEE_RECORD = 'employee'
+
 /** Changes what is given and leaves the rest. Whoever gives more than one field has a form that keeps the order. */
 export function saveEmployeeProfile(changes: Partial<Record<EmployeeField, string>>): Promise<unknown> {
-  const [field, ...others] = Object.keys(changes)
-  const sets = others.length ? undefined : `employee/${field}`
+  const sets = Object.keys(changes).length > 1 ? undefined : EMPLOYEE_RECORD
   return httpPost('/client/enterprise/employee/profile/save', changes, { accept: true, sets })
 }
 

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isAnswered } from './answer'
+import { fieldsOf, isAnswered } from './answer'
 
 const copyOf = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 const areSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -14,6 +14,22 @@ export function joinedList<T>(own: readonly T[], before: readonly (readonly T[])
     ...own.filter(one => isIn(one)(now) || !before.every(isIn(one))),
     ...now.filter(one => !isIn(one)(own) && !before.some(isIn(one))),
   ]
+}
+
+/**
+ * What has to be sent again of a record, as an older copy may have come over it since: the fields of `sent` that say `now` what one of
+ * the `older` copies says. What others have changed since stays.
+ */
+export function overwritten<Values extends object>(
+  sent: Values,
+  now: Partial<Values>,
+  older: readonly unknown[],
+): Partial<Values> {
+  const isOlder = ([name, value]: [string, unknown]) => {
+    const stands = now[name as keyof Values]
+    return name in now && !areSame(stands, value) && older.some(copy => areSame(fieldsOf(copy)[name], stands))
+  }
+  return Object.fromEntries(Object.entries(sent).filter(isOlder)) as Partial<Values>
 }
 
 /**

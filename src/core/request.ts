@@ -190,7 +190,11 @@ export function request(options: RequestOptions): Promise<unknown> {
     if (others.some(stands)) await set({ unasked: true })
   }
   const sent = data instanceof URLSearchParams ? Object.fromEntries(data) : data
-  return inOrder(sets, set, { part: [method, url, ...Object.keys(sent)].join(), putRight, says: { method, url, data: sent } })
+  return inOrder(sets, () => set(), {
+    part: [method, url, ...Object.keys(sent)].join(),
+    putRight,
+    says: { method, url, data: sent },
+  })
 }
 
 const sender =

@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { isAnswered } from '@/core/answer'
 import { confirmAgain } from '@/core/createOnce'
 import { inOrder } from '@/core/inOrder'
-import { changesIn } from '@/core/changes'
+import { changesIn, overwritten } from '@/core/changes'
 import { askBeforeLosing } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
@@ -99,18 +99,24 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   /** Lays the user's changes over what the server holds by now, and sends it. */
   async function sendChanges(load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
     let own: Partial<Values> = {}
-    async function sendNewest() {
+    let sent = values
+    async function sendNewest(note: (sent: Values) => void) {
       const stored = await load()
       // The user may be writing on.
       stopped.throwIfAborted()
       changes.follow(stored)
       own = changes.changed()
+      sent = JSON.parse(JSON.stringify(values))
+      note(sent)
       return sendValues(send, stopped)
     }
-    async function putRight() {
+    async function putRight(others: readonly unknown[]) {
       const stored = await load()
       const isThere = ([name, value]: [string, unknown]) => JSON.stringify(stored[name as keyof Values]) === JSON.stringify(value)
-      if (!Object.entries(own).every(isThere)) await send({ ...values, ...stored, ...own }, new AbortController().signal)
+      // An older copy has also taken back what another phone had changed.
+      const lost = overwritten(sent, stored, others)
+      if (Object.entries({ ...lost, ...own }).every(isThere)) return
+      await send({ ...sent, ...stored, ...lost, ...own }, new AbortController().signal)
     }
     return inOrder(sets, sendNewest, { part: address, putRight })
   }

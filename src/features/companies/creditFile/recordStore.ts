@@ -1,4 +1,5 @@
 import { textOf, type Fields } from '@/core/answer'
+import { overwritten } from '@/core/changes'
 import { createOnce } from '@/core/createOnce'
 import { inOrder } from '@/core/inOrder'
 import { initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
@@ -24,14 +25,27 @@ export function recordStore(module: RecordModule, esId: string, id: string): Sto
   const { fields, records } = module
 
   function change(id: string, changes: Values, stopped?: AbortSignal) {
-    const send = async (stopped?: AbortSignal) => {
+    let sent: Values = {}
+    async function read(): Promise<Values> {
       const stored = (await records.list(esId)).find(record => textOf(record.id) === id)
-      stopped?.throwIfAborted()
       if (!stored && id) throw { code: 404, message: '这条内容已被删除' }
-      const record = writeValues(fields, { ...initialValues(fields), ...readValues(fields, stored ?? {}), ...changes })
+      return { ...initialValues(fields), ...readValues(fields, stored ?? {}) }
+    }
+    function write(values: Values) {
+      const record = writeValues(fields, values)
       return id ? records.update(id, record) : records.create(esId, record)
     }
-    return inOrder(creditRecord(esId, module, id), () => send(stopped), { putRight: () => send() })
+    async function send(note: (sent: Values) => void) {
+      const now = await read()
+      stopped?.throwIfAborted()
+      note((sent = { ...now, ...changes }))
+      return write(sent)
+    }
+    async function putRight(others: readonly unknown[]) {
+      const now = await read()
+      return write({ ...now, ...overwritten(sent, now, others), ...changes })
+    }
+    return inOrder(creditRecord(esId, module, id), send, { putRight })
   }
   // The one record of a company has no id, and replaces what was there.
   if (id || !isList(module)) return (_, changes, stopped) => change(id, changes, stopped)
