@@ -174,7 +174,7 @@ export class AgentChatSocket {
   }
 
   private handleReliableEvent(event: AgentTurnEvent): void {
-    if (event.turnId && !this.isFollowed(event)) this.emit('unfollowed', event)
+    if (event.turnId && event.eventId && !this.isFollowed(event)) this.emit('unfollowed', event)
     const verdict = event.eventId ? this.delivery.judge(event.eventId) : 'new'
     if (verdict === 'repeated') this.sendAck(event)
     if (verdict !== 'new') return
