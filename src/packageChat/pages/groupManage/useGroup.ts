@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import { bareGroupId, getGroupInfo, type GroupMember } from '@/api/im'
 import { ownImUserId } from '@/core/ownIds'
 import { useLoad } from '@/core/useLoad'
+import { remarkFor } from '@/im/friendNames'
 import { ensureOwnImId } from '@/im/login'
 import { imService } from '@/im/service'
 import { useImEvent } from '@/im/useImEvent'
@@ -10,7 +11,7 @@ import { inTime } from '@/platform/pause'
 /** The server has told most of it, so that nobody waits long for the rest. */
 const PATIENCE_MS = 5000
 
-/** Some servers know members by their ids alone. */
+/** Some servers know members by their ids alone. Friends go by the names that the user has given them. */
 async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
   const unknown = members.filter(({ id, name, avatar }) => name === id || !avatar).map(({ id }) => id)
   const profiles = new Map(
@@ -18,7 +19,8 @@ async function withProfiles(members: GroupMember[]): Promise<GroupMember[]> {
   )
   return members.map(member => {
     const { name = '', avatar = '' } = profiles.get(member.id) ?? {}
-    return { ...member, name: member.name === member.id ? name || member.id : member.name, avatar: member.avatar || avatar }
+    const ownName = member.name === member.id ? name || member.id : member.name
+    return { ...member, name: remarkFor(member.id) || ownName, avatar: member.avatar || avatar }
   })
 }
 
