@@ -192,7 +192,7 @@ async function load(): Promise<void> {
 
 const merge = (batch: readonly ConversationItem[]) => replaceRows(mergeConversations(state.rows, withoutDeleted(batch)))
 
-export function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
+function removeConversationRows({ conversationID = '', userID = '' }: { conversationID?: string; userID?: string }): void {
   // What has come by now goes too.
   takeNews()
   const gone = [conversationID, userID && `C2C${userID}`].filter(Boolean).map(id => id.toLowerCase())

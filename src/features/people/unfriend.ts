@@ -3,10 +3,10 @@ import { appEvents } from '@/core/events'
 import { goToTab } from '@/core/navigation'
 import { orDone } from '@/core/orDone'
 import { runAction } from '@/core/runAction'
+import '@/features/chats/conversationList'
 import { translateText } from '@/i18n'
 import { imService } from '@/im/service'
 import { confirm } from '@/platform/feedback'
-import { storage } from '@/platform/storage'
 
 /** Asks, ends a friendship together with what the two have talked, and leads to the messages. */
 export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promise<void> {
@@ -15,9 +15,7 @@ export async function unfriend({ id, name }: Pick<Person, 'id' | 'name'>): Promi
   const conversationID = `C2C${id}`
   const remove = async () => {
     await orDone(deleteFriend(id), async () => !(await getFriendList()).some(friend => friend.id === id))
-    // The messages page may not live yet, and the server may still list the conversation.
-    storage.set('news_force_refresh_friend_list', '1')
-    storage.set('news_remove_conversation_userid', id)
+    // The list of conversations hears of it, wherever the user came from.
     appEvents.emit('im-conversation-removed', { userID: id, conversationID })
     await imService.deleteConversation(conversationID).catch(() => undefined)
   }
