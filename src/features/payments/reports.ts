@@ -66,7 +66,9 @@ export function findReports(company: Company): BoughtReports {
   const ownFiles = [report, ...archive].map(one => one && fileNameFromUrl(one.url))
   const files = filesOn(company)
   const elsewhere = files.filter(({ url, isWaiting }) => url && !isWaiting && !ownFiles.includes(fileNameFromUrl(url)))
-  const current = report ?? (elsewhere[0] && { ...elsewhere[0], source: 'beans', generatedAt: elsewhere[0].createdAt })
+  const [newest] = elsewhere
+  // Nobody knows what has paid for it: a membership may bring the next one.
+  const current = report ?? (newest && { ...newest, source: 'privilege', generatedAt: newest.createdAt })
   return {
     orders,
     report: current,
