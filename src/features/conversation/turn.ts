@@ -1,8 +1,8 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { beginningIn, beginningOf } from './stored/inTurns'
-import { endTurn, keep, keptOf, keptTurns } from './stored/keptTurns'
+import { beginningOf } from './stored/inTurns'
+import { endTurn, keep, keptTurns } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
 import type { Answerer, AnswerSink, Conversation, Message, NewReply, Question, SentQuestion, TurnRules, TurnState } from './types'
 import { parseUserMessage } from './userMessage'
@@ -35,7 +35,13 @@ export function startTurn(conversation: Conversation, question: Question, rules:
   const blank: NewReply = { parts: [], state: 'waiting' }
   const message = instead ? conversation.replace(instead, blank) : conversation.lastTurn.add(blank)
   const turn = conversation.turnOf(message)!
-  Object.assign(turn, { state: 'answering', begunAt: Date.now(), endedAt: undefined, agreedPrice: undefined })
+  Object.assign(turn, {
+    state: 'answering',
+    begunAt: Date.now(),
+    endedAt: undefined,
+    begins: undefined,
+    agreedPrice: undefined,
+  })
   keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })
   const isDeepThinking = rules.isDeepThinking?.()
   const keepsText = !!rules.keepsText?.()
@@ -50,6 +56,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     const shown = message.parts.find(part => part.kind === 'answer')
     if (shown) Object.assign(shown, answer)
     else message.parts.unshift({ kind: 'answer', ...answer })
+    turn.begins = beginningOf(answer)
     if (!isOver) message.state = 'streaming'
     rules.onGrow?.(message)
   }
@@ -67,7 +74,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     if (failure) showFailure(failure, { conversation, message, question, rules }, spent)
     // Where answers came at the same time, the server stores them in the order of their ends.
     const isMixed = keptTurns().some(({ memoryId, begins }) => memoryId === conversation.id && begins !== undefined)
-    if (isMixed || state === 'unheard') keep(conversation, turn, { begins: beginningIn(turn.replies) })
+    if (isMixed || state === 'unheard') keep(conversation, turn, { begins: turn.begins ?? '' })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }
@@ -98,7 +105,8 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     overhear(chunk) {
       if (turn.state !== 'unheard' && turn.state !== 'over') return
       const begins = beginningOf(text.take(chunk).parts())
-      if (begins !== keptOf(conversation, turn)?.begins) keep(conversation, turn, { begins })
+      if (begins !== turn.begins) keep(conversation, turn, { begins })
+      turn.begins = begins
       if (chunk !== undefined) return
       turn.endedAt = Date.now()
       if (turn.search) turn.search.until = turn.endedAt + BRIEF_PATIENCE

@@ -84,6 +84,8 @@ export interface Turn {
   /** When it was asked last, and when the service has ended its answer, in milliseconds. */
   begunAt?: number
   endedAt?: number
+  /** How the answer begins, as this phone has heard: the stored one is known by it. */
+  begins?: string
   /** The user has agreed to this price already, when it was asked before; in hundredths of a bean. */
   agreedPrice?: number
 

@@ -19,7 +19,7 @@ function overlap(...heard: [string, TurnState][]): Conversation {
   heard.forEach(([words, state], i) => {
     conversation.addTurn({ parts: [{ kind: 'text', text: `问${i + 1}` }], sent: { text: `问${i + 1}` } })
     if (words) conversation.lastTurn.add({ parts: [{ kind: 'answer', ...splitThinkResult(words) }] })
-    conversation.turns.at(-1)!.state = state
+    Object.assign(conversation.lastTurn, { state, begunAt: 1, begins: words.slice(0, 40) })
   })
   return conversation
 }
@@ -106,6 +106,16 @@ test('answers that began only after the next question are told apart by what was
   keep(conversation, conversation.turns[2]!, { begins: short.slice(0, 9) })
   const records = [ask('问1'), ask('问2'), ask('问3'), say('好的'), say(short), say(long)]
   expect(inTurns(records, conversation).map(brief).join(' ')).toBe('问1 先看 问2 交期 问3 好的')
+})
+
+test('another phone tells answers apart by what they are about, and what was ordered by its offer', () => {
+  const task = { role: 'CUSTOM', fileTaskProgressVo: { id: 7, type: 0 } }
+  const records = [
+    ...[ask('早'), say('早上好'), ask('看装机规模'), ask('交期多久'), ask('做一份PPT')],
+    ...[say(short), say('关于PPT，先定主题。'), offer, say(long), ask('谢谢'), say('不客气'), task],
+  ]
+  const sorted = inTurns(records, createConversation('7')).map(record => (record === task ? 'task' : brief(record)))
+  expect(sorted.join(' ')).toBe('早 早上 看装机规模 先看 交期多久 交期 做一份PPT 关于 13 task 谢谢 不客')
 })
 
 test('the phone knows them again after a restart, and another one leaves them as they are', () => {

@@ -2,9 +2,10 @@ import { RECORD_TYPES } from '@/api/conversations'
 import { fieldsOf, jsonOf, numberOf, textOf, type Fields } from '@/core/answer'
 import { isPrice, readPrice, typeOf } from '@/features/conversation/prices'
 import { waitsForWork } from '@/features/conversation/tasks'
-import type { Conversation, Message, Part, Turn } from '@/features/conversation/types'
+import type { Conversation, Part, Turn } from '@/features/conversation/types'
 import { kindOfOrder, kindOfTask } from '@/features/generation/kinds'
 import { keptTurns, timesAsked } from './keptTurns'
+import { isFollowed } from './mergeTurns'
 import { isProactive, readStoredAnswer } from './records'
 
 /** So much of an answer tells it from all others, in characters without white space. Less than `LEAST` may be the same for many. */
@@ -15,12 +16,6 @@ type Words = Pick<ReturnType<typeof readStoredAnswer>, 'thinkContent' | 'resultC
 const compact = ({ thinkContent, resultContent }: Words): string => (thinkContent + resultContent).replace(/\s/g, '')
 export const beginningOf = (answer: Words): string => compact(answer).slice(0, MOST)
 
-/** How the answer among these messages begins; empty before its first word. */
-export function beginningIn(replies: readonly Pick<Message, 'parts'>[]): string {
-  const answer = replies.flatMap(({ parts }) => parts).find(part => part.kind === 'answer')
-  return answer ? beginningOf(answer) : ''
-}
-
 interface StoredTurn {
   asked: string
   /** Those that stand there, and those that belong there. */
@@ -28,23 +23,24 @@ interface StoredTurn {
   own: Fields[]
   /** The same on the phone. */
   shown?: Turn
-  /** How the phone knows its answer to begin. */
+  /** How its answer begins, where it was asked on this phone. */
   begins: string
-  /** The phone has not heard the answer yet, but it may be stored. */
-  isAwaited?: boolean
-  /** The user wants no answer. */
-  isStopped?: boolean
-  isAnswered?: boolean
+  /** The phone has asked, and has yet to hear the first word. */
+  isAwaited: boolean
+  /** Nobody waits for an answer, or there is a price in its place. */
+  isClosed: boolean
 }
 
 /** The turns as the server has them, with what the phone knows of each. */
 function readTurns(records: readonly Fields[], { id, turns }: Pick<Conversation, 'id' | 'turns'>): StoredTurn[] {
   const kept = keptTurns().filter(({ memoryId }) => memoryId === id)
   const questions: { sent: { text: string } }[] = []
-  const stored: StoredTurn[] = [{ asked: '', records: [], own: [], begins: '' }]
+  const stored: StoredTurn[] = [{ asked: '', records: [], own: [], begins: '', isAwaited: false, isClosed: true }]
   for (const record of records) {
     if (record.role !== 'USER') {
-      stored.at(-1)!.records.push(record)
+      const turn = stored.at(-1)!
+      turn.records.push(record)
+      turn.isClosed ||= isPrice(record)
       continue
     }
     const asked = textOf(record.content)
@@ -52,15 +48,10 @@ function readTurns(records: readonly Fields[], { id, turns }: Pick<Conversation,
     const times = timesAsked(questions, asked)
     const shown = turns.filter(({ question }) => question?.sent?.text === asked)[times - 1]
     const known = kept.find(turn => turn.asked.text === asked && turn.times === times)
-    stored.push({
-      asked,
-      records: [],
-      own: [record],
-      shown,
-      begins: known?.begins || beginningIn(shown?.replies ?? []),
-      isAwaited: shown ? shown.state === 'unheard' : known?.begins === '' && !known.state,
-      isStopped: (shown ?? known)?.state === 'stopped',
-    })
+    const begins = shown?.begins || known?.begins || ''
+    const isOurs = shown?.begunAt ? !isFollowed(shown) : known?.begins !== undefined
+    const isClosed = (shown ?? known)?.state === 'stopped'
+    stored.push({ asked, records: [], own: [record], shown, begins, isAwaited: isOurs && begins.length < LEAST, isClosed })
   }
   return stored
 }
@@ -74,21 +65,51 @@ function likeness({ asked }: StoredTurn, words: string): number {
   const pairs = Array.from(asked.slice(1), (next, i) => asked[i]! + next)
   return pairs.filter(pair => words.includes(pair)).length / (pairs.length || 1)
 }
-const likest = (turns: readonly StoredTurn[], words: string): StoredTurn | undefined =>
-  turns.toSorted((one, other) => likeness(other, words) - likeness(one, words))[0]
 
-/** The turn that an answer belongs to, which stands in this one. */
-function homeOfAnswer(words: string, turn: StoredTurn, earlier: readonly StoredTurn[]): StoredTurn {
-  if (turn.begins && words.startsWith(turn.begins)) return turn
-  const open = earlier.filter(({ isAnswered, begins }) => !isAnswered && words.startsWith(begins))
-  const known = open.find(({ begins }) => begins.length >= LEAST || begins === words)
-  if (known) return known
-  // As long as the phone has no word of this turn's own answer, it may be this one, but for a price in its place.
-  const isForeign = turn.begins || turn.records.some(isPrice)
-  const awaited = isForeign ? open.filter(({ isAwaited }) => isAwaited) : []
-  if (awaited.length) return likest(awaited, words)!
-  const isAlone = turn.records.filter(wordsOf).length < 2
-  return isAlone ? turn : likest([turn, ...open.filter(({ isStopped }) => !isStopped)], words)!
+/**
+ * The turns of the answers that do not stand in their own. The phone that has asked knows them by their first words. Where several answers
+ * stand behind one question all the same, and questions before it have none, each goes to the one that it is about.
+ */
+function findHomes(stored: readonly StoredTurn[]): Map<Fields, StoredTurn> {
+  const homes = new Map<Fields, StoredTurn>()
+  const answered = new Set<StoredTurn>()
+  const settle = (answer: Fields, turn: StoredTurn) => {
+    if (homes.has(answer) || answered.has(turn)) return
+    homes.set(answer, turn)
+    answered.add(turn)
+  }
+  const answers = stored.map(({ records }, place) =>
+    records.flatMap(record => (wordsOf(record) ? { record, words: wordsOf(record), place } : [])),
+  )
+  for (const { record, words, place } of answers.flat()) {
+    const isKnown = ({ begins }: StoredTurn) => (begins.length >= LEAST || begins === words) && words.startsWith(begins)
+    const turn = stored.slice(0, place + 1).findLast(turn => isKnown(turn) && !answered.has(turn))
+    if (turn) settle(record, turn)
+  }
+
+  const unknown = answers.map(there => there.filter(({ record }) => !homes.has(record)))
+  const isOpen = (turn: StoredTurn) => !turn.isClosed && turn.begins.length < LEAST && !answered.has(turn)
+  const surplus = (place: number) => unknown[place]!.length - Number(isOpen(stored[place]!))
+  // The longest runs first: a question may be answered after several others.
+  for (let last = stored.length - 1; last > 0; last--) {
+    let first = last
+    let tooMany = surplus(last)
+    if (tooMany <= 0) continue
+    while (tooMany > 0 && first > 1) tooMany += surplus(--first)
+    const isRun = !tooMany
+    const questions = stored.slice(0, last + 1).filter((turn, i) => isOpen(turn) && (turn.isAwaited || (isRun && i >= first)))
+    const pairs = unknown
+      .slice(isRun ? first : last, last + 1)
+      .flat()
+      .flatMap(({ record, words, place }) =>
+        questions
+          .filter(turn => stored.indexOf(turn) <= place && words.startsWith(turn.begins))
+          .map(turn => ({ record, turn, share: likeness(turn, words), isAwaited: turn.isAwaited })),
+      )
+      .sort((one, other) => other.share - one.share)
+    if (pairs.some(({ share, isAwaited }) => share || isAwaited)) pairs.forEach(({ record, turn }) => settle(record, turn))
+  }
+  return homes
 }
 
 const dataOf = (record: Fields): Fields => ({ ...record, ...fieldsOf(jsonOf(record.data)) })
@@ -117,23 +138,16 @@ function homeOfWork(record: Fields, turns: readonly StoredTurn[]): StoredTurn | 
 
 /**
  * The records of a conversation, each behind its own question. None names that, and the server stores all in the order in which it comes:
- * where the user has asked on meanwhile, both answers stand behind the second question.
- *
- * - The phone that has asked knows the answers by their first words. Another one goes by what they say, where a question has more than
- *   one answer and another has none.
- * - What else an answer has brought stands behind it.
- * - What was ordered stands below its offer.
+ * where the user has asked on meanwhile, both answers stand behind the second question. What else an answer has brought stands behind it,
+ * and what was ordered belongs below its offer.
  */
 export function inTurns(records: readonly Fields[], conversation: Pick<Conversation, 'id' | 'turns'>): Fields[] {
   const stored = readTurns(records, conversation)
+  const homes = findHomes(stored)
   stored.forEach((turn, i) => {
     let home = turn
     for (const record of turn.records) {
-      const words = wordsOf(record)
-      if (words) {
-        home = homeOfAnswer(words, turn, stored.slice(0, i))
-        home.isAnswered = true
-      }
+      if (wordsOf(record)) home = homes.get(record) ?? turn
       const place = homeOfWork(record, stored.slice(0, i + 1)) ?? home
       place.own.push(record)
     }

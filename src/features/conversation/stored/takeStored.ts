@@ -1,8 +1,8 @@
 import type { Fields } from '@/core/answer'
 import type { Conversation, ConversationRules, Message, NewMessage, Turn, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
-import { beginningIn, inTurns } from './inTurns'
-import { forgetUnsent, keep, keptOf, keptTurns, timesAsked } from './keptTurns'
+import { inTurns } from './inTurns'
+import { forgetUnsent, keptOf, keptTurns, timesAsked } from './keptTurns'
 import { isFollowed } from './mergeTurns'
 import { restoreOpenCards } from './openCards'
 import { rebuildMessagesFromHistory } from './storedMessages'
@@ -32,9 +32,13 @@ export function takeStored(
   const known = new Set(turns.map(turn => turn.id))
   const records = contents.map((record, i) => ({ ...record, place: i + 1 }))
   const stored = rebuildMessagesFromHistory(inTurns(records, conversation), rules.records, rules.restore)
-  const unheard = turns.filter(({ state }) => state === 'unheard')
+  const unsent = turns.filter(({ state }) => state === 'unsent')
   conversation.sync(stored)
-  for (const turn of unheard) if (turn.state === 'over') keep(conversation, turn, { begins: beginningIn(turn.replies) })
+  // The service had these after all, and may be at their answers.
+  for (const turn of unsent.filter(({ state }) => state === 'over')) {
+    turn.replies = turn.replies.filter(({ parts }) => !parts.every(part => 'retry' in part && part.retry))
+    if (isOpen(turn)) Object.assign(turn, { state: 'unheard', search: { until: Date.now() + PATIENCE } })
+  }
   forgetUnsent(conversation, stored)
   // A restart of the app has taken unsent ones from the screen.
   const questions = (): Message[] => turns.flatMap(({ question }) => question ?? [])
