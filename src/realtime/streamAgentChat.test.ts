@@ -109,7 +109,10 @@ test('what still comes of an answer is overheard though another question has tak
   streamAgentChat({ userMessage: '1' }, { onOverheard })
   FakeSocket.latest.open()
   tell('TURN_STARTED')
+  tell('OUTPUT', '好')
   const { told } = ask('2')
+  const repeated = `1-${count}`
+  FakeSocket.latest.receive({ protocolVersion: 2, eventType: 'OUTPUT', eventId: repeated, turnId: 't', payload: '好' })
   const tellOther = (eventType: string) =>
     FakeSocket.latest.receive({ protocolVersion: 2, eventType, eventId: `1-${++count}`, turnId: 'other' })
   tellOther('TURN_STARTED')

@@ -45,6 +45,8 @@ export function streamAgentChat(
 ): AgentAnswer {
   const start = { requestId: newRequestId(), ...prompt, memoryId: prompt.memoryId || currentAgentSessionId() }
   let turnId = ''
+  /** The last that was heard of the answer. Older events may come again. */
+  let lastEventId = ''
   let isSent = false
   let isOver = false
   /** An end mark that may as well be the last word of the answer; what comes next will tell. */
@@ -59,8 +61,9 @@ export function streamAgentChat(
   const fail = (error: Error) => end(() => callbacks.onFail?.(error))
   /** Other errors are the connection's, which mends itself. */
   const failTurn = (error: Error) => error instanceof AgentProtocolError && fail(error)
-  const take = ({ content, reliable }: AgentChunk) => {
+  const take = ({ content, reliable, eventId = '' }: AgentChunk) => {
     if (isOver) return
+    lastEventId = eventId
     if (heldBack) callbacks.onChunkReceived?.(heldBack)
     heldBack = ''
     if (!isStreamEndChunk(content)) callbacks.onChunkReceived?.(content)
@@ -72,7 +75,6 @@ export function streamAgentChat(
   }
 
   function overhear() {
-    let lastEventId = ''
     const stop = connection.on('unfollowed', event => {
       // The turn may begin only now.
       if (event.requestId === start.requestId) turnId = event.turnId
