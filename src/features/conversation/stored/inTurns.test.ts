@@ -111,8 +111,18 @@ test('answers that began only after the next question are told apart by what was
 test('another phone tells answers apart by what they are about, and what was ordered by its offer', () => {
   const task = { role: 'CUSTOM', fileTaskProgressVo: { id: 7, type: 0 } }
   const records = [
-    ...[ask('早'), say('早上好'), ask('看装机规模'), ask('交期多久'), ask('做一份PPT')],
-    ...[say(short), say('关于PPT，先定主题。'), offer, say(long), ask('谢谢'), say('不客气'), task],
+    ask('早'),
+    say('早上好'),
+    ask('看装机规模'),
+    ask('交期多久'),
+    ask('做一份PPT'),
+    say(short),
+    say('关于PPT，先定主题。'),
+    offer,
+    say(long),
+    ask('谢谢'),
+    say('不客气'),
+    task,
   ]
   const sorted = inTurns(records, createConversation('7')).map(record => (record === task ? 'task' : brief(record)))
   expect(sorted.join(' ')).toBe('早 早上 看装机规模 先看 交期多久 交期 做一份PPT 关于 13 task 谢谢 不客')
