@@ -86,16 +86,14 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   // Whoever has had to sign in again meanwhile finds the names that they publish in.
   onPageShow(() => void subjectNames.run())
 
-  /** Sent along, what the form does not ask for stays as it is. */
-  let said: Fields = {}
-  /** The status of an item that is not public. */
-  let hidden: { status?: number } = {}
+  /** Sent along, what the form does not ask for stays as it is; so does the status of an item that is not public. */
+  let stored: Fields = {}
   async function loadItemForEdit(): Promise<Values> {
     const item = await getCareerItem(segment, id)
     if (!item) throw new Error()
     const status = numberOf(item.status)
-    hidden = status === CAREER_ITEM_STATUS.draft || status === CAREER_ITEM_STATUS.offShelf ? { status } : {}
-    said = saidOf(item)
+    const isHidden = status === CAREER_ITEM_STATUS.draft || status === CAREER_ITEM_STATUS.offShelf
+    stored = { ...saidOf(item), status: isHidden ? status : undefined }
     clearPrefillLocks(name)
     return { ...initialValues(fields), ...readValues(fields, item) }
   }
@@ -125,8 +123,8 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
 
   async function submitItemForm(): Promise<void> {
-    const done = await form.save((held, stopped) => send({ ...said, ...writeValues(fields, held), ...hidden }, stopped), {
-      done: isEditMode ? (hidden.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到') : '提交审核中',
+    const done = await form.save((held, stopped) => send({ ...stored, ...writeValues(fields, held) }, stopped), {
+      done: isEditMode ? (stored.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到') : '提交审核中',
       failed: isEditMode ? '编辑失败' : '发布失败',
     })
     if (!done) return
