@@ -1,4 +1,4 @@
-import { chooseFile, closeConversationGuide, expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
+import { breakNext, chooseFile, closeConversationGuide, expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
 
 const TAB = '/#/pages/aiAgentDemo/aiAgentDemo'
 
@@ -30,7 +30,7 @@ test('a question goes to the long conversation with its scene, files and mode', 
 })
 
 test('a legal check needs its document, other documents go ahead', async ({ page }) => {
-  await storeSession(page, newPhone())
+  const { accountId } = await storeSession(page, newPhone())
   await page.goto(TAB)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   await button('法务合规').click()
@@ -43,7 +43,9 @@ test('a legal check needs its document, other documents go ahead', async ({ page
 
   await page.getByRole('textbox').first().fill('总结一下')
   await button('更多功能').click()
+  await breakNext(page, { accountId, path: '/storage/upload', status: 500 })
   await chooseFile(page, () => button('文档和合同').click(), 'sandbox/files/产品手册.pdf')
+  await button('重试').click()
   await closeConversationGuide(page)
   await expect(button('移除 产品手册.pdf')).toBeVisible()
   await expect(button('移除 wendang.pdf')).toBeHidden()
