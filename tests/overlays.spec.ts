@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test'
-import { agree, ask, comeBack, expect, newPhone, openConversation, SMS_CODE, storeSession, test } from './support'
+import {
+  agree,
+  ask,
+  closeConversationGuide,
+  comeBack,
+  expect,
+  newPhone,
+  openConversation,
+  SMS_CODE,
+  storeSession,
+  test,
+} from './support'
 
 const notices = (page: Page) => page.getByRole('status')
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
@@ -101,12 +112,17 @@ test('after the sign-in the user is asked to complete a credit file', async ({ p
   await page.getByLabel('验证码', { exact: true }).fill(SMS_CODE)
   await page.getByRole('button', { name: '验证码登录' }).click()
 
+  // One thing after the other.
   const picker = dialog(page, '选择企业')
+  await page.waitForTimeout(2000)
+  await expect(picker).toBeHidden()
+  await closeConversationGuide(page)
   await picker.getByRole('button', { name: '确认' }).click()
   await dialog(page, '征信核验').getByRole('button', { name: '暂不认证' }).click()
   await expect(dialog(page, '征信核验')).toBeHidden()
 
   await page.reload()
+  await closeConversationGuide(page)
   await picker.getByText('北程科技').click()
   await picker.getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('恭喜您成为北程科技的企业管理员')).toBeVisible()

@@ -1,14 +1,10 @@
 import { translateText } from '@/i18n'
 import { isIosDevice, openInSystem } from '@/platform/device'
-import { isDialogOpen } from '@/platform/dom'
 import { confirm } from '@/platform/feedback'
-import { pause } from '@/platform/pause'
+import { whenFree } from '@/platform/free'
 import { fieldsOf, textOf } from './answer'
 import { APP_VERSION } from './config'
 import { httpGet } from './request'
-
-/** How often to look whether the user is free, in milliseconds. */
-const LOOK_MS = 500
 
 let isChecking = false
 let optionalOffered = false
@@ -41,8 +37,7 @@ export async function checkAppUpdate(): Promise<void> {
     const needed = kind === '2'
     if (!needed && (kind !== '1' || optionalOffered)) return
 
-    // It would take the place of what the user is just being asked, or lie over it.
-    while (isDialogOpen()) await pause(LOOK_MS)
+    await whenFree()
     const accepted = await confirm({
       title: '发现新版本啦',
       text: translateText(

@@ -104,10 +104,6 @@ export function useOwnFocus(element: Readonly<Ref<HTMLElement | null | undefined
   )
 }
 
-/** Whether something lies over the page in front that the user has to answer or close. */
-export const isDialogOpen = (): boolean =>
-  [...document.querySelectorAll('[aria-modal="true"]')].some(dialog => !dialog.closest('[inert]'))
-
 /** Hears of every press that begins beside an element, wherever it goes. */
 export function usePressBeside(element: Readonly<Ref<HTMLElement | null>>, listener: () => void): void {
   const listen = ({ target }: Event) => void (element.value?.contains(target as Node) || listener())

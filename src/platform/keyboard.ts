@@ -51,14 +51,7 @@ export const isKeyboardOpen = readonly(isOpen)
 /** Whether a key belongs to a word that is still being put together. iPhones say so by the number of its last key alone. */
 export const isComposing = (event: KeyboardEvent): boolean => event.isComposing || event.keyCode === 229
 
-const isTyping = () => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
-
-/** Resolves once the user writes in no field. What opens by itself waits for that: it would take the keyboard away. */
-export const whenTypingEnds = (): Promise<void> =>
-  new Promise(resolve => {
-    const look = () => (isTyping() ? addEventListener('focusout', () => setTimeout(look), { once: true }) : resolve())
-    look()
-  })
+export const isTyping = (): boolean => !!document.activeElement?.matches('input, textarea, iframe, [contenteditable]')
 
 /** Tells whether the page may have scrolled by itself, to show the field that was just entered: no finger has moved since. */
 export function useTypingScroll(): () => boolean {

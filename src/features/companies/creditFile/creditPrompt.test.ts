@@ -51,13 +51,12 @@ test('a company just certified comes first, then those whose files the user keep
   expect(await openPrompt()).toMatchObject({ open: 'certPassed', enterprise: { esId: '70', companyName: '华屹线材' } })
 
   creditPrompt.open = undefined
-  expect(await openPrompt()).toMatchObject({
-    open: 'operator',
-    options: [
-      { esId: '71', companyName: '' },
-      { esId: '72', companyName: '恒锐铝业' },
-    ],
-  })
+  await openPrompt()
+  const options = [
+    { esId: '71', companyName: '' },
+    { esId: '72', companyName: '恒锐铝业' },
+  ]
+  await vi.waitFor(() => expect(creditPrompt).toMatchObject({ open: 'operator', options }))
 
   creditPrompt.open = undefined
   world['operator-esids'] = []
@@ -103,7 +102,7 @@ test('a new user is shown around first, and asked afterwards', async () => {
   runPendingCreditVerifyPrompt()
   await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()
-  expect(creditPrompt.open).toBe('verify')
+  await vi.waitFor(() => expect(creditPrompt.open).toBe('verify'))
 })
 
 test('a back press closes the prompt, not the page below it', async () => {

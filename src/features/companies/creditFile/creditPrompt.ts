@@ -4,7 +4,7 @@ import { isNewUserGuideRunning } from '@/core/newUserGuide'
 import { routeOf } from '@/core/routes'
 import { isLoggedIn, session } from '@/core/session'
 import { onSessionEnd } from '@/core/sessionLife'
-import { whenTypingEnds } from '@/platform/keyboard'
+import { whenFree } from '@/platform/free'
 import { currentRoute, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import {
@@ -36,7 +36,7 @@ export const creditPrompt = reactive<CreditPrompt>({ enterprise: { esId: '', com
 
 async function openCreditPrompt(prompt: Partial<CreditPrompt>): Promise<void> {
   const { token } = session
-  await whenTypingEnds()
+  await whenFree()
   // The user may have gone on to another page meanwhile.
   if (token === session.token && mayPrompt()) Object.assign(creditPrompt, prompt)
 }
