@@ -1,4 +1,14 @@
-import { breakNext, chooseFile, closeConversationGuide, expect, newPerson, newPhone, signInByCode, storeSession, test } from './support'
+import {
+  breakNext,
+  chooseFile,
+  closeConversationGuide,
+  expect,
+  newPerson,
+  newPhone,
+  signInByCode,
+  storeSession,
+  test,
+} from './support'
 
 const TAB = '/#/pages/aiAgentDemo/aiAgentDemo'
 
