@@ -27,18 +27,19 @@ export function useTalkScroll(list: Readonly<Ref<HTMLElement | null>>, { message
     },
   )
 
-  /** Where the user was right before the last change. */
-  let [height, top] = [0, 0]
-  watch(messages, () => ({ scrollHeight: height = 0, scrollTop: top = 0 } = scroller.value ?? {}), { flush: 'pre' })
+  /** How far from the end the user has scrolled to. What comes and goes above that leaves it as it is. */
+  let fromEnd = 0
+  const note = ({ scrollHeight, scrollTop }: HTMLElement) => (fromEnd = scrollHeight - scrollTop)
 
   /** Some pages hold little that can be shown, so one may not do. */
   async function fillTop() {
     const element = scroller.value
+    if (element) note(element)
     while (element && element.scrollTop <= NEAR && !state.loadingOlder && !state.complete) {
       if (!(await loadOlder())) return
       await nextTick()
       if (isAtEnd.value) toEnd()
-      else element.scrollTop = element.scrollHeight - height + top
+      else element.scrollTop = element.scrollHeight - fromEnd
     }
   }
   watch(
