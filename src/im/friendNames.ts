@@ -1,6 +1,5 @@
 import { shallowRef } from 'vue'
 import { getFriendList, setFriendRemark, type Person } from '@/api/im'
-import { forThisAccount } from '@/core/asker'
 import { onSessionEnd } from '@/core/sessionLife'
 
 /** What the user calls their friends, by id. The server alone is sure to know it. */
@@ -11,10 +10,10 @@ onSessionEnd(() => (remarks.value = new Map()))
 export const remarkFor = (userId: string): string => remarks.value.get(userId) ?? ''
 
 export async function listFriends(): Promise<Person[]> {
-  const checkAccount = forThisAccount()
+  const before = remarks.value
   const friends = await getFriendList()
-  checkAccount()
-  remarks.value = new Map(friends.map(({ id, remark }) => [id, remark]))
+  // A name that was given meanwhile is newer.
+  if (remarks.value === before) remarks.value = new Map(friends.map(({ id, remark }) => [id, remark]))
   return friends
 }
 
