@@ -65,7 +65,7 @@ export function usePersonDeck() {
     return false
   }
 
-  /** The user may have become friends with them on another page. */
+  /** The user may have asked them, or become their friend, meanwhile. */
   function renewRelations() {
     for (const person of [deck.current, deck.next]) {
       if (!person) continue
