@@ -33,7 +33,7 @@ test('a user buys beans, is charged once however late the answer is, and finds t
   await page.getByLabel('请输入购买金豆数量').fill('20001')
   await page.getByRole('button', { name: '确认购买金豆' }).click()
   await expect(page.getByText('请输入1~20000之间的数量')).toBeVisible()
-  await page.getByLabel('请输入购买金豆数量').fill('12.5')
+  await page.getByLabel('请输入购买金豆数量').fill('１2.5')
   await page.getByRole('button', { name: '确认购买金豆' }).click()
 
   const pay = page.getByRole('button', { name: '立即下单' })
