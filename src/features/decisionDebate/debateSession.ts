@@ -114,10 +114,11 @@ async function argue(debate: Debate): Promise<void> {
     const before = debate.messages.findLast(({ side }) => side in TYPES)
     const side = before?.side === 'opposition' ? 'square' : 'opposition'
     const words = await takeTurn(debate, side)
-    if (side === 'opposition' && isAgreementReply(words)) debate.end ??= 'agreement'
-    if (side === 'square' && !words && before?.isFailed) debate.end ??= 'failure'
-    if (side === 'square' && debate.round === DEBATE_ROUND_LIMIT) debate.end ??= 'limit'
-    if (!isOver(debate)) await pause(PAUSE)
+    if (isOver(debate)) break
+    if (side === 'opposition' && isAgreementReply(words)) debate.end = 'agreement'
+    else if (side === 'square' && !words && before?.isFailed) debate.end = 'failure'
+    else if (side === 'square' && debate.round === DEBATE_ROUND_LIMIT) debate.end = 'limit'
+    else await pause(PAUSE)
   }
   debate.channel.close()
 }
@@ -132,7 +133,7 @@ async function takeTurn(debate: Debate, side: DebateSide): Promise<string> {
   message.isFailed = !(await isHeard()) && (isOver(debate) || !isOnline() || !(await isHeard()))
   message.isTyping = false
   stops.close()
-  if (debate.stoppedBy) debate.messages.splice(debate.messages.indexOf(message), 1)
+  if (message.isFailed && debate.stoppedBy) debate.messages.splice(debate.messages.indexOf(message), 1)
   else if (message.isFailed && !isOnline())
     Object.assign(debate, { end: 'failure', reason: translateText('网络连接不可用，请检查网络设置后重试。') })
   return message.isFailed ? '' : message.content
