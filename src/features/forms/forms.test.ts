@@ -120,6 +120,17 @@ describe('a form', () => {
       expect(restart(opened({ images: ['b.png'] })).values).toEqual({ name: '铝材', idNumber: '', images: ['b.png'] })
     })
 
+    test('outlives the app also where something known is fetched first', async () => {
+      const fetched = (name: string) => ({ ...opened(), standsAlone: true, load: async () => ({ name }) })
+      const form = openForm(fetched('北程'))
+      await later()
+      Object.assign(form.values, { name: '北程科技', images: ['a.png'] })
+      await nextTick()
+      const again = restart(fetched('北程'))
+      await later()
+      expect(again.values).toEqual({ name: '北程科技', idNumber: '', images: ['a.png'] })
+    })
+
     test.each(['saved', 'given up'])('is empty again once it was %s', async end => {
       const form = openForm()
       form.values.name = '铝材'
