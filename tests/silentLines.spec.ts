@@ -13,6 +13,20 @@ test('a page whose answer never comes can be asked again', async ({ page }) => {
   await expect(page.getByText('推荐次数')).toBeVisible()
 })
 
+test('a page whose file does not come says so, and shows it however late it is', async ({ page }) => {
+  await storeSession(page, newPhone())
+  let release = () => {}
+  const isReleased = new Promise<void>(resolve => (release = resolve))
+  await page.route(/engineStats.*js/, async route => {
+    await isReleased
+    await route.continue()
+  })
+  await page.goto(STATS)
+  await expect(page.getByText('页面加载失败')).toBeVisible({ timeout: 25_000 })
+  release()
+  await expect(page.getByText('推荐次数')).toBeVisible()
+})
+
 test('a membership that was paid for comes, though the first request for it is never answered', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
   await page.route('**/member/open/wechat', never, { times: 1 })
