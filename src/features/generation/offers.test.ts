@@ -1,12 +1,13 @@
-import { nextTick } from 'vue'
+import { nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { confirmGeneration } from '@/api/conversations'
+import { confirmGeneration, generateConversationFile } from '@/api/conversations'
 import { getExecutionRecordList } from '@/api/executionRecords'
 import { wholeExecutionRecord } from '@/core/executionRecords'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
-import type { Part } from '@/features/conversation/types'
+import type { ConversationPage, Part } from '@/features/conversation/types'
 import { confirm } from '@/platform/feedback'
+import { resume } from '@/features/quota/goOn'
 import { quotaCardOf } from '@/features/quota/quotaPushes'
 import { beginWork, confirmOffer, OFFER_PUSHES, withdrawConfirmation } from './offers'
 import { findWork, isMaking } from './work'
@@ -14,7 +15,12 @@ import { findWork, isMaking } from './work'
 vi.mock('@/api/conversations')
 vi.mock('@/api/executionRecords', () => ({ getExecutionRecordList: vi.fn(async () => []) }))
 const toasts = vi.hoisted(() => vi.fn())
-vi.mock('@/platform/feedback', () => ({ showToast: toasts, setToastFilter: vi.fn(), confirm: vi.fn() }))
+vi.mock('@/platform/feedback', () => ({
+  showToast: toasts,
+  setToastFilter: vi.fn(),
+  confirm: vi.fn(),
+  showOverlay: () => vi.fn(),
+}))
 
 function conversationWithOffer() {
   const conversation = createConversation('m1', [{ role: 'ai', parts: [{ kind: 'answer', ...splitThinkResult('好的') }] }])
@@ -95,7 +101,7 @@ test('a confirmation whose answer was lost goes out again only if the user wants
 
 test('work whose beginning was not heard of is found, not begun twice, whichever way the user asks for it', async () => {
   const { conversation, offer } = conversationWithOffer()
-  const quota: Part = { kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }
+  const quota: Part<'quota'> = { kind: 'quota', isUsedUp: true, tokens: 0, percent: 0, scene: 'generateContent' }
   conversation.lastTurn.add({ parts: [quota] })
   const request = vi.fn().mockRejectedValue(new Error('no answer'))
   await beginWork(conversation, request, { done: '', failed: '' })
@@ -110,6 +116,13 @@ test('work whose beginning was not heard of is found, not begun twice, whichever
   expect([request.mock.calls.length, vi.mocked(confirmGeneration).mock.calls.length]).toEqual([1, 0])
   expect(findWork(conversation)).toMatchObject({ part: { task: { id: '2' } }, state: 'over' })
   expect(quotaCardOf(conversation)).toBeUndefined()
+
+  const { conversation: same } = conversationWithOffer()
+  const stopped = { ...quota, isUnsure: true, stoppedBy: { type: 14, data: { type: '9' } } }
+  same.lastTurn.add({ parts: [stopped] })
+  await resume({ conversation: same } as ConversationPage, { scene: 'generateContent', popup: ref(null) }, stopped)
+  expect(generateConversationFile).not.toHaveBeenCalled()
+  expect(findWork(same)).toMatchObject({ part: { task: { id: '2' } } })
 })
 
 test('the quota may stop the same work twice', async () => {

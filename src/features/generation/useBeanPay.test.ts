@@ -1,10 +1,11 @@
-import { createApp, h, reactive } from 'vue'
+import { createApp, h, nextTick, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { generateConversationFile } from '@/api/conversations'
 import { getWallet } from '@/api/wallet'
 import { createConversation } from '@/features/conversation/conversation'
-import type { ConversationPage } from '@/features/conversation/types'
+import type { Conversation, ConversationPage } from '@/features/conversation/types'
 import { openPage, setPageRoutes } from '@/platform/pages'
+import { pause } from '@/platform/pause'
 import { storage } from '@/platform/storage'
 import { readBeanOrder } from './orders'
 import { forgetBeanPay, orderWork, provideBeanPay, useBeanPay } from './useBeanPay'
@@ -23,33 +24,66 @@ test.each([
   expect(localStorage.getItem('longConvPendingBeanPayResume')).toBe(left ? stored : null)
 })
 
-test('a tap on a card does nothing in the conversation that the user has gone on to', async () => {
+function openTalk() {
   setPageRoutes([{ path: 'talk' }])
   openPage('talk')
   const talk = reactive({ conversation: createConversation('1'), askAgain: vi.fn() }) as unknown as ConversationPage
   let beans!: ReturnType<typeof useBeanPay>
   const card = { setup: () => ((beans = useBeanPay()), () => '') }
   createApp({ setup: () => (provideBeanPay(talk, 'longConversation'), () => h(card)) }).mount(document.createElement('div'))
-  vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
+  const show = async (conversation: Conversation) => {
+    Object.assign(talk, { conversation })
+    await nextTick()
+  }
+  return { talk, beans, show, first: talk.conversation }
+}
+const order = readBeanOrder({ bizType: '9', price: 600 })
 
-  const order = readBeanOrder({ bizType: '9', price: 600 })
-  const offers = [
+test('a tap on a card does nothing in the conversation that the user has gone on to', async () => {
+  const { talk, beans, show } = openTalk()
+  vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
+  const parts = [
     { kind: 'price' as const, ...order },
     { kind: 'order' as const, order },
-  ].map(part => ({
-    part,
-    message: talk.conversation.lastTurn.add({ parts: [part] }),
-  }))
+  ]
+  const offers = parts.map(part => ({ part, message: talk.conversation.lastTurn.add({ parts: [part] }) }))
   for (const offer of offers) {
     const paid = beans.pay(offer)
-    Object.assign(talk, { conversation: createConversation() })
+    void show(createConversation())
     await paid
   }
   expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([false, 0])
   await beans.pay(offers[0]!)
-  void beans.pay(offers[1]!)
+  const paid = beans.pay(offers[1]!)
   await vi.waitFor(() => expect(beans.isAsking).toBe(true))
   expect([beans.isAsking, vi.mocked(talk.askAgain).mock.calls.length]).toEqual([true, 1])
+
+  // The server makes it later: until then it is known to be paid.
+  vi.useFakeTimers()
+  vi.mocked(generateConversationFile).mockResolvedValueOnce('')
+  beans.answer(true)
+  await paid
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(storage.get('kept:beanPayments')).toMatchObject([{ price: 600, isDone: true }])
+})
+
+test('what waits for beans goes on where it was wanted', async () => {
+  const { beans, show, first } = openTalk()
+  const goOn = vi.fn()
+  beans.offerBeans(first, { requiredBeans: 600, currentBalance: 0, shortageContext: '' }, goOn)
+  const other = createConversation()
+  await show(other)
+  let tell!: (wallet: { balance: number }) => void
+  vi.mocked(getWallet).mockReturnValueOnce(new Promise(resolve => (tell = resolve)))
+  await show(first)
+  await show(other)
+  tell({ balance: 900 })
+  await pause(0)
+  expect(goOn).not.toHaveBeenCalled()
+  vi.mocked(getWallet).mockResolvedValue({ balance: 900 })
+  await show(first)
+  await vi.waitFor(() => expect(goOn).toHaveBeenCalledOnce())
 })
 
 test('what the server has refused to make can be paid for again', async () => {
