@@ -1,15 +1,25 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
-import { mergeTurns } from './stored/mergeTurns'
+import { isFollowed, mergeTurns } from './stored/mergeTurns'
 import type { Activity, Conversation, Message, NewMessage, NewReply, Turn } from './types'
 
 let count = 0
-const complete = (message: NewMessage): Message => ({ state: 'done', ...message, id: `m${++count}` })
+function complete(message: NewMessage, turn?: Turn): Message {
+  const id = `m${++count}`
+  return {
+    ...message,
+    id,
+    get state() {
+      if (turn?.writes !== id || !isFollowed(turn)) return 'done'
+      return this.parts.some(({ kind }) => kind === 'answer') ? 'streaming' : 'waiting'
+    },
+  }
+}
 
 /** Answers the message as it stands in the list: only its changes are seen. */
-function put({ replies }: Turn, reply: NewReply, index: number, replaced = 0): Message {
-  replies.splice(index, replaced, complete({ ...reply, role: 'ai' }))
-  return replies[index]!
+function put(turn: Turn, reply: NewReply, index: number, replaced = 0): Message {
+  turn.replies.splice(index, replaced, complete({ ...reply, role: 'ai' }, turn))
+  return turn.replies[index]!
 }
 
 function newTurn(question?: Message): Turn {
@@ -32,11 +42,10 @@ function newTurn(question?: Message): Turn {
   return turn
 }
 
-/** Stored messages no longer wait: what was to answer them has ended. */
 function restoredTurns(stored: readonly NewMessage[]): Turn[] {
   const turns = [newTurn()]
   for (const message of stored.filter(({ parts }) => parts.length)) {
-    const restored = complete({ ...message, state: 'done' })
+    const restored = complete(message)
     if (message.role === 'user') turns.push(newTurn(restored))
     else turns.at(-1)!.replies.push(restored)
   }

@@ -163,7 +163,7 @@ test('what is stored as it was streamed is no change, and messages of another ru
   expect(conversation.messages).toEqual(before)
   expect(conversation.messages[1]).toBe(before[1])
 
-  const saved = JSON.parse(JSON.stringify([...before, { role: 'ai', parts: [], state: 'waiting' }]))
+  const saved = JSON.parse(JSON.stringify([...before, { role: 'ai', parts: [] }]))
   const restored = createConversation('7', saved)
   expect(restored.messages).toHaveLength(2)
   expect(restored.messages.some(({ id }) => conversation.find(id))).toBe(false)

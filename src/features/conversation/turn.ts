@@ -32,11 +32,12 @@ export function showFailure(reason: string, { conversation, message, question, r
  * while another conversation is on the screen.
  */
 export function startTurn(conversation: Conversation, question: Question, rules: TurnRules, instead?: Message): Message {
-  const blank: NewReply = { parts: [], state: 'waiting' }
+  const blank: NewReply = { parts: [] }
   const message = instead ? conversation.replace(instead, blank) : conversation.lastTurn.add(blank)
   const turn = conversation.turnOf(message)!
   Object.assign(turn, {
     state: 'answering',
+    writes: message.id,
     begunAt: Date.now(),
     endedAt: undefined,
     begins: undefined,
@@ -57,7 +58,6 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     if (shown) Object.assign(shown, answer)
     else message.parts.unshift({ kind: 'answer', ...answer })
     turn.begins = beginningOf(answer)
-    if (!isOver) message.state = 'streaming'
     rules.onGrow?.(message)
   }
 
@@ -67,7 +67,6 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     isOver = true
     endActivity()
     if (state !== 'unheard') text.take()
-    message.state = 'done'
     turn.state = state
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')

@@ -48,8 +48,8 @@ export interface Message {
   role: 'user' | 'ai'
   /** Drawn in their order. An entry may be a single card. */
   parts: Part[]
-  /** An answer is waited for, then grows, then is whole. */
-  state: 'waiting' | 'streaming' | 'done'
+  /** An answer is waited for, then grows, then is whole. Its turn tells. */
+  readonly state: 'waiting' | 'streaming' | 'done'
   /** Its place among the server's records, from 1 on. */
   place?: number
   /** What the AI says unasked. */
@@ -57,7 +57,7 @@ export interface Message {
   /** What was sent of a question of the user, to ask it again. */
   sent?: SentQuestion
 }
-export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'state' | 'origin' | 'sent' | 'place'>>
+export type NewMessage = Pick<Message, 'role' | 'parts'> & Partial<Pick<Message, 'origin' | 'sent' | 'place'>>
 export type NewReply = Omit<NewMessage, 'role' | 'sent'>
 export type NewQuestion = Pick<Message, 'parts' | 'sent'>
 
@@ -79,6 +79,8 @@ export interface Turn {
   question?: Message
   replies: Message[]
   state: TurnState
+  /** The id of the reply that is being written, as long as the answer is followed here. */
+  writes?: string
   /** How to look for an unheard answer. `until`: in milliseconds; then the user is told the reason, and may ask again by the rules. */
   search?: { until: number; reason?: string; rules?: TurnRules }
   /** When it was asked last, and when the service has ended its answer, in milliseconds. */

@@ -13,7 +13,7 @@ const findWelcome = ({ messages }: Conversation) => messages.find(({ origin }) =
 
 export function endWelcome(conversation: Conversation): void {
   const welcome = findWelcome(conversation)
-  if (welcome) welcome.state = 'done'
+  if (welcome) conversation.turnOf(welcome)!.state = 'over'
 }
 
 /** The agent greets the user in an empty conversation; in any other it comes too late. */
@@ -24,9 +24,10 @@ export function addWelcome(words: string, conversation: Conversation): void {
   const known = resultOf(message)
   const text = joined(known, words)
   message.parts = [{ kind: 'answer', ...splitThinkResult(''), resultContent: text }]
-  message.state = 'streaming'
+  const turn = conversation.turnOf(message)!
+  Object.assign(turn, { state: 'answering', writes: message.id })
   setTimeout(() => {
     const isSame = message.parts.some(part => part.kind === 'answer' && part.resultContent === text)
-    if (isSame) message.state = 'done'
+    if (isSame) turn.state = 'over'
   }, PAUSE)
 }

@@ -28,7 +28,8 @@ test.each([
 
 test('an offer takes the place of the awaited answer, and ends with the next one or with its work', () => {
   const conversation = createConversation()
-  const waiting = conversation.lastTurn.add({ parts: [], state: 'waiting' })
+  const waiting = conversation.lastTurn.add({ parts: [] })
+  Object.assign(conversation.lastTurn, { state: 'answering', writes: waiting.id })
   conversation.begin({ stop: () => conversation.remove(waiting) })
   const offer = () => {
     ORDER_PUSHES[13]!({ type: 13, data: { bizType: 9 }, frame: {}, turn: conversation.lastTurn }, conversation)

@@ -82,7 +82,6 @@ export function followAnalyses(conversation: Conversation): void {
       (analysis, _, onCleanup) => {
         const message = analysis && messageOf(conversation, analysis)
         if (!message) return
-        message.state = 'streaming'
         let isStopping = false
         const end = conversation.begin({
           message,
@@ -95,10 +94,7 @@ export function followAnalyses(conversation: Conversation): void {
             return false
           },
         })
-        onCleanup(() => {
-          message.state = 'done'
-          end()
-        })
+        onCleanup(end)
       },
       { immediate: true, flush: 'sync' },
     ),

@@ -2,13 +2,13 @@ import { livingConversation, whenIdle } from '@/features/conversation/livingConv
 import { keptOf } from '@/features/conversation/stored/keptTurns'
 import { openUnsentTalk } from '@/features/conversation/stored/unsentQuestions'
 import { PATIENCE } from '@/features/conversation/turn'
-import type { Conversation, ConversationPage, NewMessage } from '@/features/conversation/types'
+import type { Conversation, ConversationPage, Message, NewMessage } from '@/features/conversation/types'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /** The research that the user has left; for a day it goes on where it was. */
 interface SavedChat {
-  chatList: NewMessage[]
+  chatList: (NewMessage & Pick<Message, 'state'>)[]
   memoryId: string
   mode: string
   timestamp: number
