@@ -63,7 +63,7 @@ test('whoever accepts the request of the person on the card finds a friend there
   const shown = page.waitForResponse('**/social/profile/card?*')
   await page.goto('/#/pages/benefactor/benefactor')
   const { data } = await (await shown).json()
-  await actAs(page, data.userName, 'addFriend', { userID: phone })
+  await actAs(page, data.userName, 'addFriend', { userID: phone, wording: '你好，希望能加你为好友' })
   await page.getByRole('button', { name: '好友申请' }).click()
   await page.getByRole('button', { name: '同意' }).click()
   await expect(page.getByText('已通过')).toBeVisible()
