@@ -11,28 +11,27 @@ const STRAY_MS = 10_000
 interface Order {
   /** What it changes of the record, where several buttons and forms change different things: of each, the newest change has to stand. */
   part?: string
-  /** Looks whether the change still stands, and mends it; `others` is what else was sent. Without it, it is sent once more. */
-  putRight?: (others: readonly unknown[]) => Promise<unknown>
   /** What it sends, where that is known before. Two changes that send the same do no harm to each other. */
   says?: unknown
+  /** Looks whether it still stands, and mends it; `others` is what else was sent. Without it, it is sent once more. */
+  putRight?: (others: readonly unknown[]) => Promise<unknown>
 }
 
 interface Change {
+  part: string
   says: unknown
-  /** It may yet reach the server. */
-  isOut: boolean
+  /** One that is "lost" had no answer, and can reach the server no more. */
+  state: 'waits' | 'out' | 'taken' | 'refused' | 'lost'
+  putRight: () => Promise<unknown>
 }
 
 /** The changes of one record, until none of them can reach it any more. */
 interface Line {
-  open: number
+  changes: Change[]
   /** Resolves when the next may go out. */
   turn?: Promise<void>
-  sent: Change[]
   /** Several were out at once: any of them may have come over any other. */
-  isMixed?: true
-  /** For each part of the record, what puts its newest change right. */
-  newest: Map<string, () => Promise<unknown>>
+  isMixed: boolean
 }
 
 const lines = new Map<string, Line>()
@@ -45,59 +44,52 @@ const lines = new Map<string, Line>()
 export async function inOrder<T>(
   record: string,
   send: (note: (says: unknown) => void) => Promise<T>,
-  { part = '', putRight, says }: Order = {},
+  { part = '', says, putRight }: Order = {},
 ): Promise<T> {
   const checkAccount = forThisAccount()
   const key = `${session.accountId}/${record}`
-  const line: Line = lines.get(key) ?? { open: 0, sent: [], newest: new Map() }
+  const line: Line = lines.get(key) ?? { changes: [], isMixed: false }
   lines.set(key, line)
-  line.open++
   const ownTurn = line.turn
   let giveWay = () => {}
   line.turn = new Promise(resolve => (giveWay = resolve))
 
-  const change: Change = { says, isOut: false }
   const note = (says: unknown) => void (change.says = says)
-  const isOther = (other: Change) =>
-    other !== change && (change.says === undefined || JSON.stringify(other.says) !== JSON.stringify(change.says))
+  const isOther = ({ says }: Change) => says === undefined || JSON.stringify(says) !== JSON.stringify(change.says)
+  const change: Change = {
+    part,
+    says,
+    state: 'waits',
+    async putRight() {
+      checkAccount()
+      return putRight ? putRight(line.changes.filter(isOther).map(other => other.says)) : send(note)
+    },
+  }
+  line.changes.push(change)
 
-  /** From now on it cannot reach the server. */
-  function end() {
-    change.isOut = false
-    if (--line.open) return
+  function end(state: Change['state']) {
+    change.state = state
+    if (line.changes.some(other => ['waits', 'out'].includes(other.state))) return
     lines.delete(key)
     if (!line.isMixed) return
+    const newest = new Map(line.changes.filter(other => other.state !== 'refused').map(other => [other.part, other]))
     // The user has long gone on.
-    for (const [part, putRight] of line.newest) inOrder(record, putRight, { part }).catch(() => undefined)
+    for (const { part, state, putRight } of newest.values())
+      if (state === 'taken') inOrder(record, putRight, { part }).catch(() => undefined)
   }
 
-  async function putOwnRight() {
-    checkAccount()
-    const others = line.sent.filter(isOther).map(other => other.says)
-    return putRight ? putRight(others) : send(note)
-  }
-  let before: (() => Promise<unknown>) | undefined
   try {
     if (ownTurn) await ownTurn
     checkAccount()
-    if (line.sent.some(other => other.isOut && isOther(other))) line.isMixed = true
-    line.sent.push(change)
-    change.isOut = true
-    before = line.newest.get(part)
-    line.newest.delete(part)
-    line.newest.set(part, putOwnRight)
+    line.isMixed ||= line.changes.some(other => other.state === 'out' && isOther(other))
+    change.state = 'out'
     void pause(TURN_MS).then(giveWay)
     const answer = await send(note)
-    end()
+    end('taken')
     return answer
   } catch (failure) {
-    const isRefused = isAnswered(failure)
-    if (line.newest.get(part) === putOwnRight) {
-      if (isRefused && before) line.newest.set(part, before)
-      else line.newest.delete(part)
-    }
-    if (isRefused) end()
-    else void pause(STRAY_MS).then(end)
+    if (change.state === 'waits' || isAnswered(failure)) end('refused')
+    else void pause(STRAY_MS).then(() => end('lost'))
     throw failure
   } finally {
     giveWay()
