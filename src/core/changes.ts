@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { fieldsOf, isAnswered } from './answer'
+import { inOrder } from './inOrder'
 
 const copyOf = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 const areSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -32,10 +33,21 @@ export function overwritten<Values extends object>(
   return Object.fromEntries(Object.entries(sent).filter(isOlder)) as Partial<Values>
 }
 
+interface Saving<Values> {
+  /** The record, and what is changed of it: see `inOrder`. */
+  record: string
+  part?: string
+  /** Reads what the server holds by now. */
+  load: () => Promise<Partial<Values>>
+  send: (values: Values, changed: Partial<Values>, stopped: AbortSignal) => Promise<unknown>
+  /** From `whileSending`. */
+  stopped: AbortSignal
+}
+
 /**
- * Tells what the user has changed in `values`. Where an answer was lost, the server holds either what was sent or what was there
- * before: whatever differs from one of them is a change, also what the user has set back. Of the `lists`, each entry is a change of
- * its own.
+ * Tells what the user has changed in `values`, and saves it. Where an answer was lost, the server holds either what was sent or what
+ * was there before: whatever differs from one of them is a change, also what the user has set back. Of the `lists`, each entry is a
+ * change of its own.
  */
 export function changesIn<Values extends object>(values: Values, lists: readonly string[] = []) {
   /** What the server, or the page, held last, and what was sent since without an answer. */
@@ -45,7 +57,7 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
       held.value.some(state => !areSame(state[name], values[name])),
     )
 
-  return {
+  const changes = {
     /** What the server held when that was last known. */
     stored: (): Values => held.value[0]!,
 
@@ -60,6 +72,18 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
 
     /** The values are stored as they are now. */
     keep: () => void (held.value = [copyOf(values)]),
+
+    /** Takes over what the server holds by now. What has changed here stays as it is, and counts as changed. */
+    follow(stored: Partial<Values>) {
+      const [names, own, before] = [changedNames(), { ...values }, held.value]
+      Object.assign(values, stored)
+      held.value = [{ ...before[0]!, ...copyOf(stored) }]
+      for (const name of names) {
+        const listIn = (state: Values) => state[name] as unknown[]
+        const joined = () => joinedList(listIn(own), before.map(listIn), listIn(values))
+        Object.assign(values, { [name]: lists.includes(name) ? joined() : own[name] })
+      }
+    },
 
     /** Sends the values as they are now; what the user changes meanwhile stays a change. */
     async send<T>(request: () => Promise<T>): Promise<T> {
@@ -76,16 +100,30 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
       }
     },
 
-    /** Takes over what the server holds by now. What has changed here stays as it is, and counts as changed. */
-    follow(stored: Partial<Values>) {
-      const [names, own, before] = [changedNames(), { ...values }, held.value]
-      Object.assign(values, stored)
-      held.value = [{ ...before[0]!, ...copyOf(stored) }]
-      for (const name of names) {
-        const listIn = (state: Values) => state[name] as unknown[]
-        const joined = () => joinedList(listIn(own), before.map(listIn), listIn(values))
-        Object.assign(values, { [name]: lists.includes(name) ? joined() : own[name] })
+    /** Lays what the user has changed over what the server holds by now, and sends it. */
+    async save({ record, part, load, send, stopped }: Saving<Values>): Promise<void> {
+      let [own, sent] = [changes.changed(), copyOf(values)]
+      async function sendNewest(note: (sent: Values) => void) {
+        const stored = await load()
+        // The user may be writing on.
+        stopped.throwIfAborted()
+        changes.follow(stored)
+        ;[own, sent] = [changes.changed(), copyOf(values)]
+        note(sent)
+        return changes.send(() => send(values, own, stopped))
       }
+      async function putRight(others: readonly unknown[]) {
+        const now = await load()
+        // An older copy has also taken back what another phone had changed.
+        const wanted = { ...overwritten(sent, now, others), ...own }
+        const isThere = ([name, value]: [string, unknown]) => areSame(now[name as keyof Values], value)
+        if (Object.entries(wanted).every(isThere)) return
+        await send({ ...sent, ...now, ...wanted }, wanted, new AbortController().signal)
+      }
+      await inOrder(record, sendNewest, { part, putRight })
+      // Whoever no longer waits doesn't want what follows.
+      stopped.throwIfAborted()
     },
   }
+  return changes
 }

@@ -1,8 +1,7 @@
 import { onScopeDispose, reactive, shallowReactive } from 'vue'
 import { isAnswered } from '@/core/answer'
 import { confirmAgain } from '@/core/createOnce'
-import { inOrder } from '@/core/inOrder'
-import { changesIn, overwritten } from '@/core/changes'
+import { changesIn } from '@/core/changes'
 import { askBeforeLosing } from '@/core/leaving'
 import type { Words } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
@@ -85,6 +84,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   /** It has left the phone, and nobody knows what has become of it. */
   let mayBeDone = false
 
+  /** Sends all as it stands. */
   async function sendValues(send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
     if (kept.wasSent) {
       await confirmAgain()
@@ -96,30 +96,18 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
     return changes.send(() => send(values, stopped))
   }
 
-  /** Lays the user's changes over what the server holds by now, and sends it. */
-  async function sendChanges(load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> {
-    let own: Partial<Values> = {}
-    let sent = values
-    async function sendNewest(note: (sent: Values) => void) {
-      const stored = await load()
-      // The user may be writing on.
-      stopped.throwIfAborted()
-      changes.follow(stored)
-      own = changes.changed()
-      sent = JSON.parse(JSON.stringify(values))
-      note(sent)
-      return sendValues(send, stopped)
-    }
-    async function putRight(others: readonly unknown[]) {
-      const stored = await load()
-      const isThere = ([name, value]: [string, unknown]) => JSON.stringify(stored[name as keyof Values]) === JSON.stringify(value)
-      // An older copy has also taken back what another phone had changed.
-      const lost = overwritten(sent, stored, others)
-      if (Object.entries({ ...lost, ...own }).every(isThere)) return
-      await send({ ...sent, ...stored, ...lost, ...own }, new AbortController().signal)
-    }
-    return inOrder(sets, sendNewest, { part: address, putRight })
-  }
+  /** Sends what the user has changed of a record, which is read again before. */
+  const sendChanges = (load: () => Promise<Partial<Values>>, send: Send<Values>, stopped: AbortSignal): Promise<unknown> =>
+    changes.save({
+      record: sets,
+      part: address,
+      load,
+      send(values, _, stopped) {
+        mayBeDone ||= isOnline()
+        return send(values, stopped)
+      },
+      stopped,
+    })
 
   const form = shallowReactive({
     values,

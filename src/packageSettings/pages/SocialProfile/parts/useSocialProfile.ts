@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { getDigitalHuman } from '@/api/digitalHuman'
 import { getMineSocialProfile, readMineSocialProfile, type MineSocialProfile } from '@/api/mineSocialProfile'
-import { inOrder } from '@/core/inOrder'
 import { changesIn } from '@/core/changes'
 import { ownKey } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
@@ -32,18 +31,21 @@ const reviewMark = ({ deeds, news }: MineSocialProfile, facts: ReturnType<typeof
   JSON.stringify([Object.values(facts).map(fact => fact.trim()), deeds, news])
 
 /** A form of the profile: whatever the user has not touched follows the server. */
-function draftOf<Values extends object>(initial: Values, lists?: (keyof Values & string)[]) {
-  const values = reactive(initial) as Values
-  return { values, ...changesIn(values, lists) }
+function draftOf<Values extends object>(
+  part: string,
+  read: (profile: MineSocialProfile) => Values,
+  lists?: (keyof Values & string)[],
+) {
+  const values = reactive(read(readMineSocialProfile(undefined))) as Values
+  return { part, values, read, ...changesIn(values, lists) }
 }
 
 type Draft<Values extends object> = ReturnType<typeof draftOf<Values>>
 
 /** The user's social profile with the drafts of both of its forms. */
 export function useSocialProfile() {
-  const blank = readMineSocialProfile(undefined)
-  const personal = draftOf(personalOf(blank), ['photos'])
-  const facts = draftOf(factsOf(blank))
+  const personal = draftOf('personal', personalOf, ['photos'])
+  const facts = draftOf('facts', factsOf)
   /** What the last review was about. The phone remembers it while something else stands there. */
   const reviewedKey = ownKey('reviewedProfile')
   const reviewed = ref(storage.get<string>(reviewedKey))
@@ -64,22 +66,13 @@ export function useSocialProfile() {
     else storage.set(reviewedKey, reviewed.value)
     return loaded
   })
-  /** Lays what was changed here over what the server holds by now, and sends it. What the user writes meanwhile is not saved yet. */
-  async function save<Values extends object>(
-    draft: Draft<Values>,
+  /** Saves what was changed in one of the forms, and leaves the rest as it is. */
+  const save = <Values extends object>(
+    { part, read, save }: Draft<Values>,
     send: (values: Values, changed: Partial<Values>) => Promise<unknown>,
     stopped: AbortSignal,
-  ): Promise<void> {
-    let sendAgain = async (): Promise<unknown> => undefined
-    const sendNewest = async () => {
-      await profile.run()
-      if (profile.failed || stopped.aborted) throw { message: profile.reason }
-      const [changed, values] = [draft.changed(), { ...draft.values }]
-      sendAgain = () => send(values, changed)
-      await draft.send(sendAgain)
-    }
-    await inOrder('socialProfile', sendNewest, { putRight: () => sendAgain() })
-  }
+  ): Promise<unknown> =>
+    save({ record: 'socialProfile', part, load: async () => read(await getMineSocialProfile()), send, stopped })
 
   const digitalHuman = useLoad(async () => {
     const human = await getDigitalHuman(profile.data?.clientAccountId)
