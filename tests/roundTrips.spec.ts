@@ -41,8 +41,12 @@ const credit = (what: string, list: string, form: string, unseen?: string[]): Ki
   changed: `${creditPage(form)}&id={id}`,
 })
 
-const SOCIAL_PROFILE = 'packageBenefactor/benefactor/recommendDetails/recommendDetails?id={phone}'
-const PLAN = 'packageWorkPlan/pages/planSpareDetail/planSpareDetail'
+const PROFILE = 'packageBenefactor/benefactor/recommendDetails/recommendDetails?id={phone}'
+const PROFILE_FORM = {
+  page: 'packageSettings/pages/SocialProfile/SocialProfile',
+  there: '/client/mine/social/profile/detail',
+}
+const PLAN = 'packageWorkPlan/pages/planSpareDetail/planSpareDetail?id={plan}'
 
 async function makeGroup({ page, phone, token }: User) {
   const group = `g${phone}`
@@ -99,27 +103,18 @@ const KINDS: Kind[] = [
     changed: 'packageChat/pages/myBusinessCard',
   },
   { what: 'an identity', skip: /身份/, shown: 'packageSettings/my/Identity/Identity', unseen: ['点击上传', '点击上传'] },
-  { what: 'a line about somebody in the news', shown: SOCIAL_PROFILE },
+  { what: 'a line about somebody in the news', shown: PROFILE },
   {
     what: 'how somebody presents themselves',
-    way: {
-      page: 'packageSettings/pages/SocialProfile/SocialProfile',
-      press: '保存',
-      there: '/client/mine/social/profile/detail',
-    },
+    way: { ...PROFILE_FORM, press: '保存' },
     skip: /认证|数字人/,
-    shown: SOCIAL_PROFILE,
-    changed: 'packageSettings/pages/SocialProfile/SocialProfile',
+    shown: PROFILE,
+    changed: PROFILE_FORM.page,
   },
   {
     what: 'what the elite network reviews',
-    way: {
-      prepare: proveAll,
-      page: 'packageSettings/pages/SocialProfile/SocialProfile',
-      press: '提交审核',
-      there: '/client/mine/social/profile/detail',
-    },
-    shown: SOCIAL_PROFILE,
+    way: { ...PROFILE_FORM, prepare: proveAll, press: '提交审核' },
+    shown: PROFILE,
   },
   {
     what: 'the name of a group',
@@ -134,14 +129,8 @@ const KINDS: Kind[] = [
   },
   {
     what: 'the days of a plan',
-    way: {
-      prepare: makePlan,
-      page: `${PLAN}?id={plan}`,
-      open: [/^计划时间/],
-      press: '保存',
-      there: '/ai/items/itemPlan',
-    },
-    shown: `${PLAN}?id={plan}`,
+    way: { prepare: makePlan, page: PLAN, open: [/^计划时间/], press: '保存', there: '/ai/items/itemPlan' },
+    shown: PLAN,
   },
   {
     what: 'a task in a plan',

@@ -35,8 +35,10 @@ test('roles keep their people when they are named again, and their name when the
     false,
   ])
   expect(roles.rename(roles.list[0]!, '外观')).toBe(true)
-  roles.take({ roleNames: ['验收', '外观'] })
+  roles.take({ roleNames: ['验收'] })
   expect(held()).toEqual({ 验收: '', 外观: '2,3' })
+  roles.take({ roleNames: ['外观'] })
+  expect(held()).toEqual({ 外观: '2,3' })
 })
 
 test('the user leads the team, whichever of their ids they were chosen by; others are sent once', () => {
