@@ -359,6 +359,30 @@ test.describe('speaking', () => {
     await expect(page.getByRole('main').getByText('帮我')).toHaveCount(0)
   })
 
+  test('words that come when the user has gone on open nothing over their page', async ({ page }) => {
+    let finish = () => {}
+    await page.routeWebSocket('**/ws/speech', socket => {
+      const server = socket.connectToServer()
+      socket.onMessage(message => {
+        if (String(message).includes('asr.finish')) finish = () => server.send(message)
+        else server.send(message)
+      })
+    })
+    await storeSession(page, newPhone())
+    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+    await page.getByRole('button', { name: '说话' }).tap()
+    const socket = page.waitForEvent('websocket', opened => opened.url().includes('speech'))
+    const finger = await hold(page, page.getByRole('button', { name: '按住说话' }))
+    await (await socket).waitForEvent('framereceived', ({ payload }) => payload.includes('帮我'))
+    await finger.release()
+    await page.getByRole('button', { name: '商务', exact: true }).click()
+    finish()
+    await page.waitForTimeout(1500)
+    await expect(page).toHaveURL(/pages\/home/)
+    await page.evaluate(() => (location.hash = '#/pages/aiAgentDemo/aiAgentDemo'))
+    await expect(page.getByRole('textbox').first()).toHaveValue(/^帮我/)
+  })
+
   test('the longest recording is sent as it is', async ({ page }) => {
     const { events, messages } = await speak(page, { voiceOverlayMode: 'fullscreen', voiceMaxDurationMs: 3000 })
     await expect(page.getByText('已达最长录音时间')).toBeVisible()
