@@ -1,9 +1,9 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { beginningOf } from './stored/inTurns'
 import { endTurn, keep, keptTurns } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
+import { beginningOf } from './stored/storedTurns'
 import type { Answerer, AnswerSink, Conversation, Message, NewReply, Question, SentQuestion, TurnRules, TurnState } from './types'
 import { parseUserMessage } from './userMessage'
 

@@ -5,7 +5,7 @@ import { appEvents, type AppEvents } from '@/core/events'
 import { PAGE_ROUTES } from '@/core/routes'
 import { clearSessionState } from '@/core/sessionLife'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
-import { ORDER_PUSHES } from '@/features/generation/orders'
+import { ORDER_PUSHES, ORDER_RECORDS } from '@/features/generation/orders'
 import { shownOverlay } from '@/platform/feedback'
 import { currentPage, openPage, pageKey, relaunch, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -322,6 +322,34 @@ test('an offer that comes late stands below its own question, and the next one g
   await vi.advanceTimersByTimeAsync(0)
   sink.write('面议')
   expect(texts(talk)).toEqual(['做一份PPT', '好的', 'order', '价格怎么样', '面议'])
+  talk.leave()
+})
+
+test('cards go where the stored talk has them, however late they come, also on a phone that has not asked', async () => {
+  const [ppt, next] = ['做一份PPT', '价格怎么样'].map(content => ({ role: 'USER', content }))
+  const order = { bizType: 9, name: '介绍', price: 1000 }
+  const talk = openAiPage({ pushes: { ...COMMON_PUSHES, ...ORDER_PUSHES }, records: { ...COMMON_RECORDS, ...ORDER_RECORDS } })
+  FakeSocket.latest.open()
+  Object.assign(talk.conversation, { id: '5', logId: '1' })
+  for (const text of [ppt!.content, next!.content]) {
+    await vi.advanceTimersByTimeAsync(60_000)
+    talk.ask(text)
+    sink.write(`关于${text}`)
+    sink.end()
+  }
+  const offered = [ppt!, { role: 'AI', content: '关于做一份PPT' }, { role: 'AI', type: 13, data: JSON.stringify(order) }]
+  const answered = { role: 'AI', content: '关于价格怎么样' }
+  stores(...offered, next!, answered)
+  FakeSocket.latest.receive({ type: 13, data: order })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(texts(talk)).toEqual([ppt!.content, '关于做一份PPT', 'order', next!.content, '关于价格怎么样'])
+
+  const items = [{ id: 3101 }]
+  stores(...offered, next!, answered, question, { ...answer, type: 2, careerRecommendationVos: items })
+  FakeSocket.latest.receive({ type: 7, data: items })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(talk.conversation.messages.slice(-3)).toMatchObject([{ parts: [{ kind: 'answer' }] }, {}, { parts: [{}, { items }] }])
+  expect(talk.conversation.messages.at(-3)!.parts).toHaveLength(1)
   talk.leave()
 })
 
