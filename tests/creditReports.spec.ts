@@ -78,7 +78,8 @@ test('a company proves who owns it and where it works', async ({ page }) => {
   const { token } = await storeSession(page, newPhone())
   await reopen(page, `${CREDIT}/creditImprove/creditImprove?companyName=${encodeURIComponent('北程科技')}&score=702`)
   await page.getByText('股东背景定性认证').click()
-  const save = page.getByRole('button', { name: '保存' })
+  // A page that slides away has one, too.
+  const save = page.getByRole('button', { name: '保存' }).last()
   await save.click()
   await expect(page.getByText('请填写完整的股东信息')).toBeVisible()
   for (const [name, text] of Object.entries({ 股东姓名: '林知夏', 股东身份: '创始人', 股东资产: '12a.3.4' }))

@@ -74,13 +74,14 @@ export interface CreditExportRecord {
 
 const RECORD_TYPES = { queries: 0, exports: 1 }
 
-/** Silent: the list says itself that it could not be loaded. */
+/** Silent: the list says itself that it could not be loaded. `unasked`: the app wants to know, not the user. */
 export async function listCreditExportRecords(
   kind: keyof typeof RECORD_TYPES,
   { pageNum, pageSize }: { pageNum: number; pageSize: number },
+  unasked = false,
 ): Promise<CreditExportRecord[]> {
   const query = { pageSize, pageNum, type: RECORD_TYPES[kind] }
-  const options = { silent: true, accept: { zero: true } }
+  const options = { silent: true, accept: { zero: true }, unasked }
   const answer = await httpGet('/client/credit/company-credit-select-export-record', query, options)
   return rowsOf(fieldsOf(answer).rows).map((row, i) => ({
     id: textOf(row.id) || `${pageNum}.${i}`,

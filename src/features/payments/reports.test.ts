@@ -3,6 +3,7 @@ import { listCreditExportRecords, type CreditExportRecord } from '@/api/creditRe
 import { CREDIT_REPORT, loadExecutionRecords } from '@/api/executionRecords'
 import { localTime } from '@/core/dates'
 import { replaceExecutionRecords, type ExecutionRecord } from '@/core/executionRecords'
+import { storage } from '@/platform/storage'
 import { keepReport, type ReportOrder } from './ownReports'
 import { earlierReport, findReports, loadReports } from './reports'
 
@@ -15,7 +16,10 @@ const company = { accountId: '1', esId: '', name: '恒铝' }
 const IS_SOLD = { text: expect.stringContaining('另外生成一份'), again: '继续生成' }
 const WAITS = { text: '报告正在生成中' }
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  localStorage.clear()
+  storage.set('clientInfo', { clientAccountId: company.accountId })
+})
 
 test.each<[string, Partial<ExecutionRecord>, isKnown: boolean, earlier?: object]>([
   ['was made', {}, true, IS_SOLD],

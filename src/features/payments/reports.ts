@@ -3,6 +3,7 @@ import { listCreditExportRecords, type CreditExportRecord } from '@/api/creditRe
 import { CREDIT_REPORT, loadExecutionRecords } from '@/api/executionRecords'
 import { timeOf } from '@/core/answer'
 import { executionRecords, isRunningTask, type ExecutionRecord } from '@/core/executionRecords'
+import { session } from '@/core/session'
 import { onSessionEnd } from '@/core/sessionLife'
 import { fileNameFromUrl } from '@/platform/files'
 import type { Earlier } from './bought'
@@ -22,8 +23,9 @@ onSessionEnd(() => (exported.value = []))
 
 /** Has the server tell what it lists of all reports. */
 export async function loadReports(): Promise<void> {
+  if (!session.accountId) return
   const newest = { pageNum: 1, pageSize: 100 }
-  const [files] = await Promise.all([listCreditExportRecords('exports', newest), loadExecutionRecords({ unasked: true })])
+  const [files] = await Promise.all([listCreditExportRecords('exports', newest, true), loadExecutionRecords({ unasked: true })])
   exported.value = files
 }
 
