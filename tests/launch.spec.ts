@@ -89,6 +89,17 @@ test('a link to a private page leads a stranger to the sign-in, which keeps the 
   await expect(page).toHaveURL(LONG_CONVERSATION)
 })
 
+test('the page of a link that was opened before a session ran out does not open for somebody else', async ({ page }) => {
+  const { accountId } = await storeSession(page, newPhone())
+  await breakNext(page, { path: '/client/login/clientInfo', accountId, status: 401, times: 3 })
+  await page.goto('/#/packageSettings/pages/settings/settings')
+  await expect(page).toHaveURL(LOGIN)
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(LONG_CONVERSATION)
+  await page.waitForTimeout(500)
+  await expect(page).toHaveURL(LONG_CONVERSATION)
+})
+
 test('a finger from the left edge drags a page away, unless the phone takes the touch for itself', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
   await page.goto('/')

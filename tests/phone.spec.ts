@@ -1,5 +1,5 @@
 import { openLinkElsewhere, usePhone } from './phone'
-import { agree, composer, expect, newPhone, openConversation, storeSession, test } from './support'
+import { agree, composer, expect, newPerson, newPhone, openConversation, signInByCode, storeSession, test } from './support'
 
 const SHOP = 'https://www.example.com/h5/#/'
 
@@ -12,6 +12,18 @@ test('a link that arrives while the app runs opens over what the user is writing
   await openLinkElsewhere(page, `${SHOP}packageNone/none`)
   await page.goBack()
   await expect(composer(page)).toHaveValue('写到一半')
+})
+
+test('a link that leads a visitor to the sign-in leads them to its page afterwards', async ({ page }) => {
+  await usePhone(page)
+  await page.addInitScript(() => localStorage.setItem('onboardingState', '"COMPLETED"'))
+  await page.goto('/#/packageSettings/pages/agreement/agreementList')
+  await expect(page.getByText('隐私协议')).toBeVisible()
+  await openLinkElsewhere(page, `${SHOP}packageCredit/pages/creditDetail/creditDetail?companyId=2001`)
+  await expect(page).toHaveURL(/login/)
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(/creditDetail\?companyId=2001/)
+  await expect(page.getByText('信用分值')).toBeVisible()
 })
 
 test('an invitation that arrives without a page counts when its reader signs in', async ({ page }) => {
