@@ -363,6 +363,15 @@ describe('tags', () => {
     expect(changed.mock.lastCall?.[0]).toEqual(result)
   })
 
+  test('several tags can be pasted at once', async () => {
+    const { edit, now } = await openTags(['铝材'])
+    const input = await edit(0)
+    const clipboardData = { getData: () => '工业铝型材现货供应, 铜材' }
+    input.dispatchEvent(Object.assign(new Event('paste'), { clipboardData }))
+    input.dispatchEvent(new Event('blur'))
+    expect(now()).toEqual(['工业铝型材现货供', '铜材'])
+  })
+
   test('a tag that is being typed outlasts tags from elsewhere, and does not move away under the next tap', async () => {
     const tags = ref<readonly string[]>(['铝材', '新标签'])
     const host = mount(() => h(TagInput, { modelValue: tags.value, 'onUpdate:modelValue': next => (tags.value = next) }))
