@@ -103,6 +103,8 @@ test('a company proves who owns it and where it works', async ({ page }) => {
   await page.goBack()
   await page.getByText('质量信用认证').click()
   await expect(page.getByText('质量体系认证证书')).toHaveCount(2)
+  // The page before is out of sight.
+  await expect(save).toHaveCount(1)
   await save.click()
   await expect(page.getByText('保存成功')).toBeVisible()
   const [stored] = await api(page, token, proofs)

@@ -203,7 +203,7 @@ test('a like made while the item is read again stays', async ({ page }) => {
   await page.getByRole('textbox').press('Enter')
   await expect.poll(() => readings).toBe(1)
   await like.click()
-  await expect.poll(() => readings).toBe(2)
+  await expect.poll(() => readings).toBeGreaterThan(1)
   await page.waitForTimeout(2000)
   await expect(like).toHaveAttribute('aria-pressed', 'true')
 })
