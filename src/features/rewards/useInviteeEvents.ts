@@ -3,6 +3,7 @@ import { fetchDrawChanceRecords } from '@/api/invitations'
 import { getRewardDrawConfig } from '@/api/keyDraw'
 import { textOf, type Fields } from '@/core/answer'
 import { isLoggedIn } from '@/core/session'
+import { whenFree } from '@/platform/free'
 import { onPageShow } from '@/platform/pages'
 import { BusinessSocket, INVITEE_REGISTERED_EVENT } from '@/realtime/businessSocket'
 import type InviteSuccessPopup from './InviteSuccessPopup.vue'
@@ -35,6 +36,7 @@ export function useInviteeEvents(popup: Readonly<Ref<InstanceType<typeof InviteS
       ),
       getRewardDrawConfig().catch(() => undefined),
     ])
+    await whenFree()
     popup.value?.open({
       maskedPhone: maskInviteePhone(newest || phoneOf(record)),
       drawCount: rewards?.inviteRegisterDrawCount,
