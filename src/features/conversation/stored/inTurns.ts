@@ -18,7 +18,10 @@ function madeIn(record: Fields) {
   return record.fileTaskProgressVo ? kindOfTask(fieldsOf(record.fileTaskProgressVo).type).service : undefined
 }
 
-/** The turn in which something was ordered that has been made since: where the phone has it, or by its offer. */
+/**
+ * The turn in which something was ordered that has been made since: where the phone has it, or by its offer. Some decisions cost nothing, so
+ * that an offer of one tells only whoever knows that it was paid for.
+ */
 function homeOfWork(record: Fields, turns: readonly StoredTurn[], sorted: ReadonlyMap<StoredTurn, Fields[]>) {
   const made = madeIn(record)
   if (!made) return undefined
@@ -26,7 +29,7 @@ function homeOfWork(record: Fields, turns: readonly StoredTurn[], sorted: Readon
   const isIt = (part: Part) => ('task' in part ? part.task?.id : part.kind === 'analysis' && part.analysis.taskId) === id
   const isOrdered = (turn: StoredTurn) => {
     const step = sorted.get(turn)!.findLast(other => offeredIn(other) === made || madeIn(other) === made)
-    return !!step && !madeIn(step) && (!turn.shown || waitsForWork(turn.shown))
+    return !!step && !madeIn(step) && (!!record.fileTaskProgressVo || (!!turn.shown && waitsForWork(turn.shown)))
   }
   return turns.find(({ shown }) => shown?.replies.some(({ parts }) => parts.some(isIt))) ?? turns.findLast(isOrdered)
 }
