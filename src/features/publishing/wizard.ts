@@ -1,6 +1,7 @@
 import { parseCareerFormSuggestion, selectCareerType, startAiWizard, type PublishOption } from '@/api/publishWizard'
 import { answerMessage, fieldsOf, textOf, type Fields } from '@/core/answer'
 import { answerOnce } from '@/features/conversation/answerOnce'
+import { conversationInFront } from '@/features/conversation/livingConversations'
 import { keepUntilTaken } from '@/features/conversation/stored/keptTurns'
 import type { Conversation, ConversationPage, Message, Part, Question } from '@/features/conversation/types'
 import { kindNamed } from '@/features/items/kinds'
@@ -116,4 +117,10 @@ export function openPrefilledForm(part: Part<'publishForm'>): void {
   const query = id ? { mode: 'edit', id } : { data: JSON.stringify(data) }
   const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, query), channel)
   if (!isOpen) showToast('跳转失败，请重试')
+}
+
+/** Once `fillForm` has answered. Whoever has gone elsewhere meanwhile finds the form in the conversation. */
+export function openFilledForm({ id, parts }: Message): void {
+  const filled = parts.find(part => part.kind === 'publishForm')
+  if (filled && conversationInFront()?.find(id)) openPrefilledForm(filled)
 }
