@@ -328,7 +328,11 @@ test('an offer that comes late stands below its own question, and the next one g
 test('cards go where the stored talk has them, however late they come, also on a phone that has not asked', async () => {
   const [ppt, next] = ['做一份PPT', '价格怎么样'].map(content => ({ role: 'USER', content }))
   const order = { bizType: 9, name: '介绍', price: 1000 }
-  const talk = openAiPage({ pushes: { ...COMMON_PUSHES, ...ORDER_PUSHES }, records: { ...COMMON_RECORDS, ...ORDER_RECORDS } })
+  const showTeam: ConversationRules['pushes'][number] = ({ turn }) => void turn.attach({ kind: 'team', teamId: '7' })
+  const talk = openAiPage({
+    pushes: { ...COMMON_PUSHES, ...ORDER_PUSHES, 9: showTeam },
+    records: { ...COMMON_RECORDS, ...ORDER_RECORDS },
+  })
   FakeSocket.latest.open()
   Object.assign(talk.conversation, { id: '5', logId: '1' })
   for (const text of [ppt!.content, next!.content]) {
@@ -350,6 +354,12 @@ test('cards go where the stored talk has them, however late they come, also on a
   await vi.advanceTimersByTimeAsync(0)
   expect(talk.conversation.messages.slice(-3)).toMatchObject([{ parts: [{ kind: 'answer' }] }, {}, { parts: [{}, { items }] }])
   expect(talk.conversation.messages.at(-3)!.parts).toHaveLength(1)
+
+  // The server does not store this one.
+  stores(...offered, next!, answered, question, answer, { role: 'USER', content: '组队' }, { role: 'AI', content: '好的' })
+  FakeSocket.latest.receive({ type: 9 })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(talk.conversation.messages.at(-1)!.parts).toMatchObject([{ resultContent: '好的' }, { kind: 'team' }])
   talk.leave()
 })
 

@@ -2,6 +2,7 @@ import { onScopeDispose, type Ref } from 'vue'
 import { fieldsOf, numberOf } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isLoggedIn } from '@/core/session'
+import { inTime } from '@/platform/pause'
 import type { AgentCommonSocket } from '@/realtime/agentCommonSocket'
 import { AGENT_SOCKET_TYPES, type AgentCommonFrame } from '@/realtime/agentVocabulary'
 import { getAgentCommonSocket } from '@/realtime/channels'
@@ -12,12 +13,14 @@ import type { Conversation, ConversationRules, NewMessage, Turn } from './types'
 
 /** How soon after its end an answer has brought all that comes with it, in milliseconds. */
 const AT_ONCE = 3000
+/** How long a push waits for the stored talk. */
+const PATIENCE = 5000
 
 const hasJustEnded = ({ endedAt = 0 }: Turn): boolean => endedAt > Date.now() - AT_ONCE
 
-/** There is but one question that they can be about: it is being answered here, or was so just now. */
-const isClear = ({ turns, lastTurn }: Conversation): boolean =>
-  turns.length < 2 || (turns.length === 2 && (isFollowed(lastTurn) || hasJustEnded(lastTurn)))
+const isUnderWay = (turn: Turn): boolean => isFollowed(turn) || hasJustEnded(turn)
+/** There is but one question that they can be about. */
+const isClear = ({ turns, lastTurn }: Conversation): boolean => turns.length < 2 || (turns.length === 2 && isUnderWay(lastTurn))
 
 /** These are about no question, or tell of something that is there. */
 const PLACELESS: readonly number[] = [
@@ -65,9 +68,12 @@ export function usePushes(
     const type = typeOf({ type: numberOf(frame.type) || fieldsOf(data).type, data })
     const handle = pushes[type]
     if (!handle) return
-    const { lastTurn: last, turns } = conversation
-    const wasWaiting = isWaiting(last)
-    const stored = isClear(conversation) || PLACELESS.includes(type) ? undefined : await readStored()
+    const { lastTurn, turns } = conversation
+    const wasWaiting = isWaiting(lastTurn)
+    const wasUnderWay = isUnderWay(lastTurn)
+    const stored = isClear(conversation) || PLACELESS.includes(type) ? undefined : await inTime(PATIENCE, readStored())
+    // The next question may have come from another phone.
+    const last = wasUnderWay ? lastTurn : conversation.lastTurn
     // What the quota or a price stops is the answer that is waited for.
     const isStopped = wasWaiting && type === AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED
     const turn =
