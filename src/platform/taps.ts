@@ -49,7 +49,7 @@ export function isMeant(tapped: Sight, lying: Sight, finger: Sight): boolean {
 export function guardTaps(): void {
   /** What the finger came down on last, and what lies there by now. Nothing once it has moved on: who swipes, looks. */
   let last: { tapped: Sight; lying: Sight } | undefined
-  /** Whether the tap of this finger does. */
+  /** Whether the tap of the finger that is down, or has just left, reaches the page. */
   let counts = true
   /** Shows a mouse that there is nothing to be pressed yet. A finger may begin to swipe there. */
   const cover = document.createElement('div')
