@@ -11,11 +11,8 @@ import { isList, type RecordModule } from './modules'
  */
 export type StoreRecord = (values: Values, changes: Values, stopped?: AbortSignal) => Promise<unknown>
 
+/** What forms and editors call a record whose order they keep. */
 export const creditRecord = (esId: string, module: RecordModule, id: string) => `creditFile/${esId}/${module.title}/${id}`
-
-/** What differs from `original`, under its names. */
-export const changesOf = (values: Values, original: Values): Values =>
-  Object.fromEntries(Object.entries(values).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(original[name])))
 
 /**
  * How one record of a company's credit file is stored, as often as the user changes it. Without an `id` it is new: the server gets
