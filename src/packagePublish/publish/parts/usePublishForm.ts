@@ -55,9 +55,11 @@ function suggestedValues(fields: readonly PublishField[], data: Fields): Values 
   )
 }
 
+const listOwn = (itemType: string) => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType })
+
 /** Publishes one item, however often it is sent. What stands there after an answer was lost is changed. */
 function createItemOnce(segment: string, itemType: string, edit: (id: string, payload: Fields) => Promise<unknown>) {
-  const findNew = newIn(() => getOwnCareerItems({ pageNum: 1, pageSize: 20, itemType }))
+  const findNew = newIn(() => listOwn(itemType))
   return createOnce<Fields, string | undefined>({
     // Not every answer names the item.
     create: async payload => textOf(dataOf(accepted(await createCareerItem(segment, payload), { zero: true })).id) || undefined,
@@ -133,16 +135,19 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   }
 
   async function saveItemDraft(): Promise<void> {
-    let draftId: unknown
+    let draft: Fields = {}
     const done = await form.save(
       async (held, stopped) => {
-        draftId = await send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped)
+        const payload: Fields = { ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }
+        draft = { id: await send(payload, stopped), name: textOf(payload.name) }
       },
       { during: '存稿中...', done: '存稿成功', failed: '存稿失败，请重试' },
     )
     if (!done) return
-    channel?.emit('draftSaved', draftId)
     goBack()
+    // Whoever has opened the form leads to the draft from now on.
+    const findId = async () => (await listOwn(itemType).catch(() => [])).find(({ name }) => name === draft.name)?.id
+    channel?.emit('draftSaved', draft.id || (await findId()))
   }
 
   async function askDraftOnBack(): Promise<void> {
