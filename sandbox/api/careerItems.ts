@@ -130,6 +130,8 @@ for (const { segment, itemType } of CAREER_ITEM_KINDS) {
     const item = find(c.req.param('id'))
     if (item?.publisher !== c.var.account || item.itemType !== itemTypeOf(segment)) return c.json(refuse('该信息不存在'))
     const fields = fieldsOf(await c.req.json())
+    // Its publisher, say, is told by the server alone.
+    if (Object.values(fields).some(value => value instanceof Object)) return c.json(refuse('参数格式错误'))
     Object.assign(item, { fields, status: numberOf(fields.status) })
     return c.json(ok({ id: item.id }))
   })
