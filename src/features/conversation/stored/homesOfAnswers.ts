@@ -8,8 +8,7 @@ function likeness({ asked }: StoredTurn, words: string): number {
 }
 
 /**
- * The turns of those answers that need not belong to the question before them: the server stores an answer when it is over, so that one
- * may stand behind a later question.
+ * The turn of each answer. The server stores an answer when it is over, so that it may stand behind a later question.
  *
  * - The phone that has asked knows it by its first words.
  * - Where more answers stand behind a question than it can have, they are shared out among the questions without one, each to the one
@@ -64,5 +63,6 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
     if (!pairs.some(({ share, turn }) => share || turn.isAwaited)) continue
     pairs.sort((one, other) => other.share - one.share).forEach(({ record, turn }) => settle(record, turn))
   }
+  for (const { record, place } of answers.flat()) if (!homes.has(record)) homes.set(record, stored[place]!)
   return homes
 }

@@ -5,7 +5,7 @@ import { waitsForWork } from '@/features/conversation/tasks'
 import type { Conversation, Part } from '@/features/conversation/types'
 import { kindOfOrder, kindOfTask } from '@/features/generation/kinds'
 import { homesOfAnswers } from './homesOfAnswers'
-import { readTurns, wordsOf, type StoredTurn } from './storedTurns'
+import { readTurns, type StoredTurn } from './storedTurns'
 
 const ANALYSES: readonly number[] = [RECORD_TYPES.analysis, RECORD_TYPES.analysisVersions, RECORD_TYPES.analysisVersion]
 const dataOf = (record: Fields): Fields => ({ ...record, ...fieldsOf(jsonOf(record.data)) })
@@ -45,7 +45,7 @@ export function inTurns(records: readonly Fields[], conversation: Pick<Conversat
   stored.forEach((turn, i) => {
     let home = turn
     for (const record of turn.records) {
-      if (wordsOf(record)) home = homes.get(record) ?? turn
+      home = homes.get(record) ?? home
       sorted.get(homeOfWork(record, stored.slice(0, i + 1), sorted) ?? home)!.push(record)
     }
   })

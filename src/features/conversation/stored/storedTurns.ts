@@ -8,9 +8,12 @@ import { isProactive, readStoredAnswer } from './records'
 /** So much of an answer tells it from all others, in characters without white space. Less than `LEAST` may be the same for many. */
 const MOST = 40
 export const LEAST = 5
+/** What an answer is about shows in its first characters. */
+const ENOUGH = 2000
 
 type Words = Pick<ReturnType<typeof readStoredAnswer>, 'thinkContent' | 'resultContent'>
-const compact = ({ thinkContent, resultContent }: Words): string => (thinkContent + resultContent).replace(/\s/g, '')
+const compact = ({ thinkContent, resultContent }: Words): string =>
+  (thinkContent + resultContent).slice(0, ENOUGH).replace(/\s/g, '')
 export const beginningOf = (answer: Words): string => compact(answer).slice(0, MOST)
 
 const ANSWERS: readonly number[] = [RECORD_TYPES.plainAnswer, RECORD_TYPES.answer, RECORD_TYPES.items]
