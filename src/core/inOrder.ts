@@ -1,6 +1,6 @@
 import { pause } from '@/platform/pause'
 import { isAnswered } from './answer'
-import { forThisAccount } from './asker'
+import { forThisAccount, forThisIdentity } from './asker'
 import { session } from './session'
 
 /** Nobody waits longer for the change before theirs: where both are out at once, they are put right later. */
@@ -38,8 +38,8 @@ const lines = new Map<string, Line>()
 
 /**
  * Sends the account's changes of one record, such as "item/5", one after the other, so that the newest wins. An earlier one that the
- * user has given up, or whose line has broken, may still reach the server after it: then the newest is put right. `send` may `note` what
- * it sends, for those that have to put theirs right.
+ * user has given up, or whose line has broken, may still reach the server after it: then the newest is put right, as long as the user
+ * acts for the same company. `send` may `note` what it sends, for those that have to put theirs right.
  */
 export async function inOrder<T>(
   record: string,
@@ -47,6 +47,7 @@ export async function inOrder<T>(
   { part = '', says, putRight }: Order = {},
 ): Promise<T> {
   const checkAccount = forThisAccount()
+  let checkIdentity = checkAccount
   const key = `${session.accountId}/${record}`
   const line: Line = lines.get(key) ?? { changes: [], isMixed: false }
   lines.set(key, line)
@@ -61,7 +62,7 @@ export async function inOrder<T>(
     says,
     state: 'waits',
     async putRight() {
-      checkAccount()
+      checkIdentity()
       return putRight ? putRight(line.changes.filter(isOther).map(other => other.says)) : send(note)
     },
   }
@@ -85,6 +86,8 @@ export async function inOrder<T>(
     change.state = 'out'
     void pause(TURN_MS).then(giveWay)
     const answer = await send(note)
+    // Before, the user may have been asked to act for another company.
+    checkIdentity = forThisIdentity()
     end('taken')
     return answer
   } catch (failure) {

@@ -176,21 +176,20 @@ export function request(options: RequestOptions): Promise<unknown> {
   const { sets, stored, method, url, data = {} } = options
   if (!sets) return ask(options)
   const checkAsker = forThisIdentity()
-  const set = async (again?: Partial<RequestOptions>) => {
+  async function set() {
     checkAsker()
-    return ask({ ...options, ...again })
+    return ask(options)
   }
   async function putRight(others: readonly unknown[]) {
-    checkAsker()
     const now = fieldsOf(await stored?.())
     const stands = (said: unknown) =>
       Object.entries(fieldsOf(fieldsOf(said).data)).every(
         ([name, value]) => !(name in now) || textOf(now[name]) === textOf(value),
       )
-    if (others.some(stands)) await set({ unasked: true })
+    if (others.some(stands)) await ask({ ...options, unasked: true })
   }
   const sent = data instanceof URLSearchParams ? Object.fromEntries(data) : data
-  return inOrder(sets, () => set(), {
+  return inOrder(sets, set, {
     part: [method, url, ...Object.keys(sent)].join(),
     putRight,
     says: { method, url, data: sent },
