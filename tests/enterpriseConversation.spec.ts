@@ -18,7 +18,8 @@ test('the AI leads through a company’s credit file, step by step, up to its ve
   await press('有资质认证')
   await expect(page.getByText('高新技术企业证书')).toBeVisible()
   await press('确认')
-  await expect(page.getByText('接下来了解贵公司的股东信息')).toBeVisible()
+  // The list grows shorter for a moment before the answer comes.
+  await expect(page.getByText('接下来了解贵公司的股东信息')).toBeInViewport()
 
   await press('修改')
   await expect(page.getByPlaceholder('企业名称或个人姓名').first()).toHaveValue('林知夏')

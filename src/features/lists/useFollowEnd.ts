@@ -7,6 +7,8 @@ type Element = Readonly<Ref<HTMLElement | null | undefined>>
 const NEAR_END = 150
 /** What grows so soon after a tap was folded open by it, in milliseconds. */
 const TAP = 300
+/** What moves so soon after a finger or a wheel was moved by it. */
+const PULL = 300
 
 /**
  * Keeps the end of a growing list in sight until the user scrolls up. Whoever reads further up keeps what stands right above the
@@ -16,7 +18,7 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
   const follows = ref(true)
   /** What was seen last. */
   let [top, height, room] = [0, 0, 0]
-  let tappedAt = -Infinity
+  let [tappedAt, pulledAt] = [-Infinity, -Infinity]
 
   const distanceToEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight
   const isNearEnd = (element: HTMLElement) => distanceToEnd(element) < NEAR_END
@@ -39,15 +41,20 @@ export function useFollowEnd(scroller: Element, content: Element, { forGood = fa
   useEventListener(scroller, 'scroll', () => {
     const element = scroller.value!
     const way = element.scrollTop - top
-    // An iPhone's list springs back to its end, and one that shrinks moves by itself.
+    // An iPhone's list springs back to its end, and one that shrinks moves by itself, also where it has grown again by now.
     const isAtEnd = distanceToEnd(element) <= 1
-    if (way < -1 && !isAtEnd && element.scrollHeight >= height) follows.value = false
+    const isLeft = performance.now() - pulledAt < PULL ? !isAtEnd : !isNearEnd(element)
+    if (way < -1 && isLeft && element.scrollHeight >= height) follows.value = false
     else if ((way > 0 || isAtEnd) && isNearEnd(element) && !forGood) follows.value = true
     note(element)
     // Browsers correct the scroll position when something above the screen changes, which would look like the user scrolling.
     element.style.overflowAnchor = follows.value ? 'none' : ''
   })
-  if (forGood) for (const move of ['touchmove', 'wheel'] as const) useEventListener(scroller, move, () => (follows.value = false))
+  for (const move of ['touchmove', 'wheel'] as const)
+    useEventListener(scroller, move, () => {
+      pulledAt = performance.now()
+      if (forGood) follows.value = false
+    })
 
   return {
     follows,
