@@ -77,9 +77,11 @@ export function openMembership(order: Order): boolean {
     order.increaseMultiple = 1.5
     raiseQuota(order.account, order.increaseMultiple)
   }
-  if (holder) Object.assign(holder, { packageId, memberName: bought.name, memberTime: inAYear() })
+  // Whoever pays again before the end has the next year after it.
+  const begins = holder?.packageId === packageId ? Math.max(Date.now(), Date.parse(holder.memberTime ?? '') || 0) : Date.now()
+  if (holder) Object.assign(holder, { packageId, memberName: bought.name, memberTime: inAYear(begins) })
   order.isDelivered = true
   return true
 }
 
-const inAYear = (): string => new Date(Date.now() + 365 * 86_400_000).toISOString().slice(0, 10)
+const inAYear = (begins: number): string => new Date(begins + 365 * 86_400_000).toISOString().slice(0, 10)

@@ -41,7 +41,7 @@ const filesOn = ({ name }: Company) =>
 
 export const countListed = (company: Company): number => filesOn(company).length
 
-/** An order whose answer was lost: the server has taken it if it lists one more since, and that may be there. */
+/** An order of whose end the phone has not heard: the server has taken it if it lists one more since, and that may be there. */
 export function takeListed(company: Company, order: ReportOrder): void {
   const [newest, ...older] = filesOn(company)
   if (!newest || older.length < (order.listed ?? Infinity)) return

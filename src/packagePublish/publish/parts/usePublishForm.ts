@@ -18,7 +18,7 @@ import { initialValues, findProblem, readValues, writeValues, type Values } from
 import { useForm } from '@/features/forms/useForm'
 import { CAREER_ITEM_STATUS, kindOfForm } from '@/features/items/kinds'
 import { applyPublishPrefill, clearPrefillLocks, PUBLISH_PREFILL_FIELDS } from '@/features/publishing/prefill'
-import { confirm } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { goBack, onPageShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { autoSuggestTags } from './autoSuggestTags'
@@ -126,10 +126,12 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
 
   async function submitItemForm(): Promise<void> {
     const done = await form.save((held, stopped) => send({ ...stored, ...writeValues(fields, held) }, stopped), {
-      done: isEditMode ? (stored.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到') : '提交审核中',
       failed: isEditMode ? '编辑失败' : '发布失败',
     })
     if (!done) return
+    // Another phone may have made it public since it was opened.
+    const edited = stored.status === undefined ? '编辑成功' : '编辑成功，上架后别人才能看到'
+    showToast({ text: isEditMode ? edited : '提交审核中', kind: 'success' })
     storage.set('needRefreshHome', true)
     goHomeTab()
   }

@@ -111,6 +111,18 @@ test('only a press asks the server, and whoever leaves finds the report later', 
   expect(ask).toHaveBeenCalledTimes(3)
 })
 
+test('a report that the server lists by now is taken from there: the question may order another', async () => {
+  ask.mockResolvedValueOnce(waits)
+  void open().payCreditReportWithBeans(offer)
+  await soon()
+  list({ url: 'a.pdf' })
+  const { bought, checkOrder } = open()
+  await checkOrder(bought.value.orders[0]!)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(bought.value).toMatchObject({ orders: [], report: { url: 'a.pdf' }, archive: [] })
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
 test('after a lost answer the user decides whether to ask again, for it may cost once more', async () => {
   ask.mockResolvedValueOnce(waits).mockRejectedValueOnce(lost)
   const { payCreditReportWithBeans, bought, checkOrder } = open()

@@ -48,7 +48,7 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   /** What the user may have included, or has bought already, on whichever phone. */
   const privileges = useLoad(async () => {
     const [held] = await Promise.all([getPayPrivileges(), loadReports()])
-    for (const order of bought.value.orders) if (order.isUnsure) takeListed(own.value, order)
+    for (const order of bought.value.orders) if (!isAsked(own.value, order)) takeListed(own.value, order)
     return held
   })
   // Nothing tells when a report is there that another phone has ordered.
@@ -105,14 +105,12 @@ export function useCreditReport({ company, openBeanSheet, scrollToBeanCard, open
   }
 
   async function checkOrder(order: ReportOrder) {
-    if (order.isUnsure) {
-      const current = await loadCreditReportOptions()
-      if (!current) return
-      // The server may list by now what has become of it.
-      const open = openOrder(own.value, order)
-      if (!open) return showReportReadyModal()
-      if (open.isUnsure && !(await isCheckWanted(order, current))) return
-    }
+    const current = await loadCreditReportOptions()
+    if (!current) return
+    // The server may list by now what has become of it: asked for what it has handed out, it would make another.
+    const open = openOrder(own.value, order)
+    if (!open) return showReportReadyModal()
+    if (open.isUnsure && !(await isCheckWanted(order, current))) return
     await follow(order)
   }
 
