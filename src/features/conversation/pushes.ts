@@ -49,7 +49,9 @@ function showItems({ data, turn }: Push): void {
   if (items.length) turn.attach({ kind: 'items', items })
 }
 
-export function suggestReplies({ data }: Push, conversation: Conversation): void {
+/** What follows from an older answer is no longer what the user asks next. */
+export function suggestReplies({ data, turn }: Push, conversation: Conversation): void {
+  if (turn !== conversation.lastTurn) return
   endWelcome(conversation)
   conversation.suggestions = listOf(data)
     .map(entry => textOf(entry))

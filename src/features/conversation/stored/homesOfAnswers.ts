@@ -1,5 +1,8 @@
 import type { Fields } from '@/core/answer'
+import { isFollowed } from './mergeTurns'
 import { LEAST, wordsOf, type StoredTurn } from './storedTurns'
+
+const isFollowedHere = ({ shown }: StoredTurn): boolean => !!shown && isFollowed(shown)
 
 /** How much of a question an answer takes up, by pairs of characters. */
 function likeness({ asked }: StoredTurn, words: string): number {
@@ -45,7 +48,9 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
 
   // The longest runs come first: others may lie within them.
   for (let last = stored.length - 1; last > 0; last--) {
-    if (tooManyAt(last) <= 0) continue
+    // While the phone follows an answer without a word so far, an older one may stand in its place.
+    const isUnsure = isFollowedHere(stored[last]!) && answers[last]!.length > 0
+    if (tooManyAt(last) < Number(!isUnsure)) continue
     const first = beginningOfRun(last)
     const questions = stored.filter(
       turn => isOpen(turn) && turn.place <= last && (turn.isAwaited || (first !== undefined && turn.place >= first)),
@@ -57,11 +62,12 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
       .flatMap(({ record, words, place }) =>
         questions
           .filter(turn => turn.place <= place && words.startsWith(turn.begins))
-          .map(turn => ({ record, turn, share: likeness(turn, words) })),
+          .map(turn => ({ record, turn, share: likeness(turn, words), isNext: turn.place === place })),
       )
     // Without any sign, all stays where it is.
     if (!pairs.some(({ share, turn }) => share || turn.isAwaited)) continue
-    pairs.sort((one, other) => other.share - one.share).forEach(({ record, turn }) => settle(record, turn))
+    pairs.sort((one, other) => other.share - one.share || (isUnsure ? Number(other.isNext) - Number(one.isNext) : 0))
+    for (const { record, turn } of pairs) settle(record, turn)
   }
   for (const { record, place } of answers.flat()) if (!homes.has(record)) homes.set(record, stored[place]!)
   return homes

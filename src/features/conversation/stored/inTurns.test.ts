@@ -65,6 +65,15 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
     '问1 问2 先看',
   ],
   [
+    'had not begun, nor has the second, but is about the first',
+    [
+      ['', 'unheard'],
+      ['', 'answering'],
+    ],
+    [say('问1的答案')],
+    '问1 问1 问2',
+  ],
+  [
     'has brought an offer',
     [
       [long, 'unheard'],
