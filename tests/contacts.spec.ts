@@ -285,6 +285,8 @@ test('a group is made, run, handed over and left', async ({ page }) => {
 
   await page.getByRole('button', { name: '转让群主' }).click()
   await page.getByRole('button', { name: one }).click()
+  // Its answer is lost.
+  await page.route('**/owner/transfer?*', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await page.getByRole('button', { name: '确认' }).click()
   await expect(page.getByRole('heading', { name: '群管理' })).toBeHidden()
   await expect(page.getByRole('heading', { name: '华东铝材' })).toBeVisible()

@@ -36,6 +36,7 @@ test('a newcomer proves their name and goes on to their identity', async ({ page
   await breakNext(page, { path: '/realname/auth/submit', accountId, body: { code: 500, msg: '姓名与证件号码不符' } })
   await confirm.click()
   await expect(page.getByText('姓名与证件号码不符')).toBeVisible()
+  await page.route('**/realname/auth/submit', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await confirm.click()
   await expect(page.getByText('提交成功')).toBeVisible()
   await expect(page.getByText('**晴')).toBeVisible()
