@@ -46,8 +46,8 @@ const PAY = /(\d+)(?:[-~到—–－_.,，](\d+))?/
 
 /** The lowest and the highest pay. Older records hold both in one text. */
 function payOf(record: Fields, written: string): [string, string] {
-  const amounts = [record.salaryA, record.salaryB]
-  if (amounts.some(amount => numberOf(amount))) return [textOf(amounts[0]), textOf(amounts[1])]
+  const [lowest, highest] = [record.salaryA, record.salaryB].map(amount => (numberOf(amount) ? textOf(amount) : ''))
+  if (lowest || highest) return [lowest!, highest!]
   const text = written.replaceAll(/\s/g, '')
   const [, from = text, to = from] = PAY.exec(text) ?? []
   return [from, to]

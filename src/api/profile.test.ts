@@ -61,6 +61,7 @@ test.each([
   [{ salaryRange: '8000 - 12000' }, ['8000', '12000'], [8000, 12000]],
   [{ salaryA: 0, salaryB: 0, salary: '9000元' }, ['9000', '9000'], [9000, 9000]],
   [{ salaryA: 20, salaryB: 30, salary: '9000' }, ['20', '30'], [20, 30]],
+  [{ salaryA: 20, salaryB: 0 }, ['20', ''], [20, 20]],
   [{ salary: '面议' }, ['面议', '面议'], [null, null]],
   [{}, ['', ''], [null, null]],
 ])('the pay of %j', (record, shown, sent) => {
