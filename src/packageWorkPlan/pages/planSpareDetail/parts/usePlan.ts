@@ -16,6 +16,7 @@ import { fieldsOf, isAnswered, jsonOf, numberOf, textOf } from '@/core/answer'
 import { localDay } from '@/core/dates'
 import { askBeforeLosing } from '@/core/leaving'
 import { returnTo } from '@/core/navigation'
+import { orDone } from '@/core/orDone'
 import { runActionThen } from '@/core/runAction'
 import { toastError } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
@@ -174,7 +175,11 @@ export function usePlan() {
           end: end === seen?.planFinishTime ? plan.end : end,
         }
         if (days.start > days.end) throw { message: '开始日期不能晚于结束日期' }
-        await updateItemTime(plan.id, { startDate: days.start, planFinishDate: days.end })
+        const isMoved = async () => {
+          await stored.run()
+          return !stored.failed && storedDays(stored.data) === daysText(days)
+        }
+        await orDone(updateItemTime(plan.id, { startDate: days.start, planFinishDate: days.end }), isMoved)
         Object.assign(plan, days)
         // The AI may have split the plan anew since.
         if (split.value === outdated) split.value = undefined
