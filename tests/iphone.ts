@@ -40,8 +40,9 @@ function choose([name, content]: [string, string]): void {
 export async function openIphone(request: APIRequestContext, baseURL: string) {
   test.skip(!existsSync('/usr/bin/WebKitWebDriver'), 'On Debian: apt-get install webkit2gtk-driver xvfb')
   const port = Number(new URL(baseURL).port) + 2000 + test.info().parallelIndex
-  const screen = ['-a', '-s', '-screen 0 390x844x24']
-  const driver = spawn('xvfb-run', [...screen, 'WebKitWebDriver', `--port=${port}`], { detached: true, stdio: 'ignore' })
+  const screen = { width: 390, height: 844 }
+  const display = ['-a', '-s', `-screen 0 ${screen.width}x${screen.height}x24`]
+  const driver = spawn('xvfb-run', [...display, 'WebKitWebDriver', `--port=${port}`], { detached: true, stdio: 'ignore' })
   let session = ''
   const call = async (path: string, data: object = {}, method = 'POST') => {
     const answer = await request.fetch(`http://127.0.0.1:${port}/session${path}`, { method, data })
@@ -58,11 +59,12 @@ export async function openIphone(request: APIRequestContext, baseURL: string) {
       expect(found, name).toBeTruthy()
       await call(`${session}/element/${Object.values(found)[0]}/${action}`, data)
     }).toPass({ timeout: 15_000 })
-  const args = ['--automation', '--full-screen', `--user-agent=${AGENT}`]
+  const args = ['--automation', `--user-agent=${AGENT}`]
   await expect(async () => {
     const capabilities = { alwaysMatch: { 'webkitgtk:browserOptions': { args } } }
     session = `/${(await call('', { capabilities })).sessionId}`
   }).toPass()
+  await call(`${session}/window/rect`, { x: 0, y: 0, ...screen })
 
   return {
     run,
