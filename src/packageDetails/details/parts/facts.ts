@@ -18,11 +18,15 @@ export const named = (label: string, ...fields: string[]): Fact => ({
   value: item => textOf(...fields.map(field => fieldsOf(item[field]).name)),
 })
 
+/** "6,800,000": what has five digits or more cannot be read at a glance. Any other text stays. */
+const grouped = (text: string): string =>
+  /^\d{5,}(\.\d+)?$/.test(text) ? Number(text).toLocaleString('en-US', { maximumFractionDigits: 10 }) : text
+
 /** An amount as the server has it; nothing for 0. */
 export const amount = (label: string, field: string, unit = '元'): Fact => ({
   label,
   unit,
-  value: item => (Number(item[field]) === 0 ? '' : textOf(item[field])),
+  value: item => (Number(item[field]) === 0 ? '' : grouped(textOf(item[field]))),
 })
 
 /** One of a few, kept as its place among them; `other` stands for unknown ones, and an item without one has the `usual`. */

@@ -19,6 +19,7 @@ test('counts that an answer lacks stay, and an unknown state is not "published"'
 test.each([
   [amount('', 'a'), { a: '0' }, ''],
   [amount('', 'a'), { a: 500 }, '500'],
+  [amount('', 'a'), { a: '6800000.5' }, '6,800,000.5'],
   [amount('', 'a'), { a: '面议' }, '面议'],
   [choice('', 'a', ['产品']), {}, '产品'],
   [choice('', 'a', ['产品']), { a: 7 }, ''],

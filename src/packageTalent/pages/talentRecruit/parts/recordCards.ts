@@ -38,6 +38,7 @@ export function resumeCard(resume: TalentResume): RecordCardData {
   const age = ageOf(resume.birthday)
   return {
     ...resume,
+    salary: translateText(resume.salary),
     facts: [age === undefined ? '' : translateText('{age}岁', { age }), resume.education, resume.experience].filter(Boolean),
     tags: resume.skills,
     text: resume.description,
