@@ -1,4 +1,4 @@
-import { onScopeDispose, reactive, shallowReactive } from 'vue'
+import { onScopeDispose, reactive, shallowReactive, watch } from 'vue'
 import { isAnswered } from '@/core/answer'
 import { confirmAgain } from '@/core/createOnce'
 import { changesIn } from '@/core/changes'
@@ -57,29 +57,22 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
   let isOpen = true
   onScopeDispose(() => (isOpen = false))
 
-  let loads = 0
-  let filledBy = 0
-  const loading = useLoad(async () => {
-    const own = ++loads
+  const loading = useLoad(async (): Promise<Partial<Values>> => {
     try {
-      const stored = await load?.()
-      // The user may have asked again, and be writing by now.
-      if (own <= filledBy) return true
-      filledBy = loads
-      Object.assign(values, stored)
-      changes.keep()
-      if (standsAlone) kept.open(address)
-      return true
+      return (await load?.()) ?? {}
     } catch (error) {
-      if (isOpen && own > filledBy) toastError(error, '加载数据失败')
+      if (isOpen && !loading.data) toastError(error, '加载数据失败')
       throw error
     }
   })
-  if (load) void loading.run()
-  else {
-    loading.data = true
-    kept.open(address)
+  function begin(stored?: Partial<Values>) {
+    Object.assign(values, stored)
+    changes.keep()
+    if (!load || standsAlone) kept.open(address)
   }
+  watch(() => loading.data, begin, { flush: 'sync' })
+  if (load) void loading.run()
+  else loading.data = {}
 
   /** It has left the phone, and nobody knows what has become of it. */
   let mayBeDone = false
@@ -111,7 +104,7 @@ export function useForm<Values extends object>(rules: FormRules<Values>) {
 
   const form = shallowReactive({
     values,
-    /** Its `data` is true once there is something to edit. */
+    /** Has `data` once there is something to edit. */
     loading,
     saving: false,
     saved: false,
