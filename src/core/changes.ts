@@ -21,11 +21,7 @@ export function joinedList<T>(own: readonly T[], before: readonly (readonly T[])
  * What has to be sent again of a record, as an older copy may have come over it since: the fields of `sent` that say `now` what one of
  * the `older` copies says. What others have changed since stays.
  */
-export function overwritten<Values extends object>(
-  sent: Values,
-  now: Partial<Values>,
-  older: readonly unknown[],
-): Partial<Values> {
+function overwritten<Values extends object>(sent: Values, now: Partial<Values>, older: readonly unknown[]): Partial<Values> {
   const isOlder = ([name, value]: [string, unknown]) => {
     const stands = now[name as keyof Values]
     return name in now && !areSame(stands, value) && older.some(copy => areSame(fieldsOf(copy)[name], stands))
@@ -101,8 +97,9 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
     },
 
     /** Lays what the user has changed over what the server holds by now, and sends it. */
-    async save({ record, part, load, send, stopped }: Saving<Values>): Promise<void> {
-      let [own, sent] = [changes.changed(), copyOf(values)]
+    async save({ record, part, load, send, stopped }: Saving<Values>): Promise<unknown> {
+      let own: Partial<Values>
+      let sent: Values
       async function sendNewest(note: (sent: Values) => void) {
         const stored = await load()
         // The user may be writing on.
@@ -120,10 +117,13 @@ export function changesIn<Values extends object>(values: Values, lists: readonly
         if (Object.entries(wanted).every(isThere)) return
         await send({ ...sent, ...now, ...wanted }, wanted, new AbortController().signal)
       }
-      await inOrder(record, sendNewest, { part, putRight })
+      const answer = await inOrder(record, sendNewest, { part, putRight })
       // Whoever no longer waits doesn't want what follows.
       stopped.throwIfAborted()
+      return answer
     },
   }
   return changes
 }
+
+export type Changes<Values extends object> = ReturnType<typeof changesIn<Values>>

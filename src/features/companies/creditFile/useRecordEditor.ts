@@ -1,13 +1,13 @@
 import { nextTick, reactive, shallowReactive } from 'vue'
 import { isAnswered, textOf, type Fields } from '@/core/answer'
-import { changesIn } from '@/core/changes'
+import { changesIn, type Changes } from '@/core/changes'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
 import { isList, type RecordModule } from './modules'
-import { recordStore, type StoreRecord } from './recordStore'
+import { recordSaver, type SaveRecord } from './recordStore'
 
 /** A record while it is edited. */
 interface RecordRow {
@@ -15,8 +15,8 @@ interface RecordRow {
   /** Empty as long as the server has none. */
   readonly id: string
   readonly values: Values
-  readonly changes: ReturnType<typeof changesIn<Values>>
-  readonly store: StoreRecord
+  readonly changes: Changes<Values>
+  readonly save: SaveRecord
 }
 
 interface Saving {
@@ -37,7 +37,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   const rowOf = (record: Fields = {}): RecordRow => {
     const values = reactive({ ...initialValues(fields), ...readValues(fields, record) })
     const id = textOf(record.id)
-    return { key: nextKey++, id, values, changes: changesIn(values), store: recordStore(module, esId, id) }
+    return { key: nextKey++, id, values, changes: changesIn(values), save: recordSaver(module, esId, id) }
   }
   const isChanged = ({ changes }: RecordRow) => Object.keys(changes.changed()).length > 0
   const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
@@ -55,7 +55,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       if (!mine) return row
       own.delete(mine)
       mine.changes.follow(row.values)
-      return { ...mine, id: row.id, store: row.store }
+      return { ...mine, id: row.id, save: row.save }
     })
     for (const row of own) {
       if (!isList(module) || !isChanged(row)) continue
@@ -81,7 +81,7 @@ export function useRecordEditor(module: RecordModule, esId: string) {
       if (stopped.aborted) break
       if (findProblem(fields, row.values)) continue
       try {
-        answer = await row.changes.send(() => row.store({ ...row.values }, row.changes.changed(), stopped))
+        answer = await row.save(row.values, row.changes, stopped)
         left.delete(row)
       } catch (error) {
         failure ??= error

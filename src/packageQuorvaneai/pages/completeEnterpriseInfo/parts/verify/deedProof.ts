@@ -3,7 +3,8 @@ import { splitTexts, textOf, type Fields } from '@/core/answer'
 import { changesIn } from '@/core/changes'
 import { toastError } from '@/core/toasts'
 import { RECORD_MODULES } from '@/features/companies/creditFile/modules'
-import { recordStore } from '@/features/companies/creditFile/recordStore'
+import { storedRecord } from '@/features/companies/creditFile/recordStore'
+import type { Values } from '@/features/forms/fields'
 import { showToast } from '@/platform/feedback'
 
 interface Proof {
@@ -26,19 +27,26 @@ export interface DeedProof extends Readonly<Proof> {
   addLink(): Promise<void>
 }
 
-/** As fields of the deed. Addresses are stored as one text, with blanks between them. */
-const fieldsIn = ({ files, links }: Partial<Proof>): Fields => ({
-  ...(files && { materialUrls: files }),
-  ...(links && { reportLink: links.join(' ') }),
+/** The addresses of reports are stored as one text, with blanks between them. */
+const proofOf = ({ materialUrls, reportLink }: Fields): Proof => ({
+  files: splitTexts(materialUrls),
+  links: textOf(reportLink).split(/\s+/).filter(Boolean),
 })
 
 export function useDeedProof(esId: string, deed: Fields): DeedProof {
-  const store = recordStore(RECORD_MODULES.deed, esId, textOf(deed.id))
-  const given: Proof = reactive({
-    files: splitTexts(deed.materialUrls),
-    links: textOf(deed.reportLink).split(/\s+/).filter(Boolean),
-  })
+  const { record, load, send } = storedRecord(RECORD_MODULES.deed, esId, textOf(deed.id))
+  const given = reactive(proofOf(deed))
   const changes = changesIn(given)
+  /** Sends the rest of the deed as it stands there. */
+  async function store() {
+    let stored: Values = {}
+    await changes.save({
+      record,
+      load: async () => proofOf((stored = await load())),
+      send: ({ files, links }) => send({ ...stored, materialUrls: files, reportLink: links.join(' ') }),
+      stopped: new AbortController().signal,
+    })
+  }
   let saving: Promise<void> | undefined
 
   async function saveAll() {
@@ -46,7 +54,7 @@ export function useDeedProof(esId: string, deed: Fields): DeedProof {
     if (!changes.isChanged()) return
     try {
       // The user may add something meanwhile.
-      while (changes.isChanged()) await changes.send(() => store({}, fieldsIn(changes.changed())))
+      while (changes.isChanged()) await store()
       showToast({ text: '佐证已保存', kind: 'success' })
     } catch (error) {
       toastError(error, '保存失败，请重试')
