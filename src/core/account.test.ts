@@ -21,6 +21,10 @@ afterEach(() => void vi.useRealTimers())
 
 const answers = (data: unknown) => () => Promise.resolve(data)
 const fails = (error: unknown) => () => Promise.reject(error)
+async function refusesOld() {
+  storage.set('authToken', 'new')
+  throw { code: 401 }
+}
 
 test.each([
   ['an accepted session', answers({ code: 200 }), true],
@@ -28,6 +32,7 @@ test.each([
   ['an empty answer', answers({ code: 0, data: {} }), false],
   ['a refusal in the envelope', fails({ code: 401 }), false],
   ['a refusal that speaks of a timeout', fails({ code: 401, message: 'token timeout' }), false],
+  ['a refusal of the session before this one', refusesOld, true],
   ['a refusal by HTTP', fails({ statusCode: 401 }), false],
   ['a server fault', fails({ statusCode: 500 }), true],
   ['no network', fails({ errMsg: 'request:fail Network Error' }), true],

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { changesIn } from './changes'
 
 test('what the user has changed stays, and all else follows the server', () => {
@@ -58,4 +58,15 @@ test.each([
   await changes.send(request).catch(() => undefined)
   values.bio = now
   expect(changes.isChanged()).toBe(isChanged)
+})
+
+test('nothing goes out for whoever has given up while the record was read again', async () => {
+  const values = { bio: '陶瓷' }
+  const changes = changesIn(values)
+  values.bio = '青'
+  const stopping = new AbortController()
+  const load = async () => (stopping.abort(), { bio: '白瓷' })
+  const send = vi.fn()
+  await expect(changes.save({ record: 'profile', load, send, stopped: stopping.signal })).rejects.toBeTruthy()
+  expect([send.mock.calls.length, values.bio]).toEqual([0, '青'])
 })

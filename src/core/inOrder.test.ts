@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pause } from '@/platform/pause'
+import { storage } from '@/platform/storage'
 import { inOrder } from './inOrder'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -45,6 +46,18 @@ test('the last that was taken is sent again, though the server has refused anoth
   arrive()
   await vi.advanceTimersByTimeAsync(1000)
   expect(log).toEqual(['second', 'second ended', 'second', 'second ended'])
+})
+
+test('nothing is put right in the name of whoever has signed in since', async () => {
+  const { log, work } = watchWork()
+  storage.set('clientInfo', { id: '1' })
+  inOrder('a record', () => Promise.reject(new Error('no answer'))).catch(nothing)
+  void inOrder('a record', work('second'), { putRight: work('look') })
+  await vi.advanceTimersByTimeAsync(5000)
+  storage.set('clientInfo', { id: '2' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  storage.remove('clientInfo')
+  expect(log).toEqual(['second', 'second ended'])
 })
 
 test('what waits for its form and for its record waits only once', async () => {

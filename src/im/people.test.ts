@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { httpGet, httpPost } from '@/core/request'
+import { clearSessionState } from '@/core/sessionLife'
 import { storage } from '@/platform/storage'
 import { fakeSdk, type FakeSdk } from './fakeSdk'
+import { callFriend, listFriends, remarkFor } from './friendNames'
 import { blockBetween, ensureChatRelation, sendFriendRequest, setBlocked } from './relations'
 import { imService as service } from './service'
 
@@ -33,6 +35,20 @@ test('the server knows the friends whom the chat service does not', async () => 
   ])
   sdk.getFriendList.mockResolvedValue({ code: 0, data: [{ userID: 'lu', profile: { nick: '陆文竹' } }] })
   expect(await service.getFriendList()).toMatchObject([{ id: 'lu', name: '陆文竹' }])
+})
+
+test('friends go by the names that were given last, and by none for the next user', async () => {
+  const list = (remark: string) => ({ code: 200, data: [{ userID: 'chen', remark }] })
+  vi.mocked(httpGet).mockResolvedValueOnce(list('小陈'))
+  await listFriends()
+  vi.mocked(httpGet).mockImplementationOnce(async () => {
+    await callFriend('chen', '陈总')
+    return list('小陈')
+  })
+  await listFriends()
+  expect(remarkFor('chen')).toBe('陈总')
+  clearSessionState()
+  expect(remarkFor('chen')).toBe('')
 })
 
 test.each([

@@ -113,7 +113,9 @@ describe('a form', () => {
       await nextTick()
       expect(localStorage.getItem('kept:newForms:1')).not.toContain('110101')
       signIn('2')
-      expect(restart(opened()).values).toEqual(opened().values)
+      // The page of the one before closes only now.
+      close()
+      expect(openForm(opened()).values).toEqual(opened().values)
       signIn('1')
       expect(restart(opened()).values).toEqual({ name: '铝材', idNumber: '', images: ['a.png'] })
       // Somebody has chosen another picture, and opens the form with it.

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getPayOrder, hasConsumeCondition } from '@/api/payments'
+import { getPayOrder, hasConsumeCondition, type MembershipOpenRequest } from '@/api/payments'
 import { minuteText } from '@/core/dates'
 import { storage } from '@/platform/storage'
-import { findVerification, type Verification } from './bought'
+import { findUnopened, findVerification, type Verification } from './bought'
 import { noteOrder, type Order } from './orders'
 
 vi.mock('@/api/payments', () => ({ getPayOrder: vi.fn(), hasConsumeCondition: vi.fn() }))
@@ -37,4 +37,14 @@ test.each<[string, isHeld: boolean, orders: Partial<Order>[], Verification]>([
   // Once the server has counted it, it says what has changed.
   vi.mocked(hasConsumeCondition).mockResolvedValue(false)
   if (isHeld && expected.state === 'held') expect(await findVerification('恒铝')).toEqual({ state: 'none' })
+})
+
+test('a membership that has yet to begin keeps nobody but its holder from another', () => {
+  const holder = { identityType: 'COMPANY', identityId: 7 }
+  noteOrder('1', { holder, paidAt: NOW, membership: { orderId: '1' } as MembershipOpenRequest })
+  const others = [
+    { ...holder, identityId: 8 },
+    { ...holder, identityType: 'PERSON' },
+  ]
+  expect([holder, ...others].map(one => !!findUnopened(one))).toEqual([true, false, false])
 })

@@ -4,6 +4,7 @@ import { getMineIdentityItems } from '@/api/identity'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { completeSignIn, type SignInOptions } from './completeSignIn'
+import { forgetAccount } from './forgetAccount'
 import { openEntryPageAfterLogin } from './openEntryPage'
 
 vi.mock('@/api/account', () => ({ pushInviteSuccess: vi.fn() }))
@@ -66,4 +67,16 @@ test('a registration leaves nothing of an older session', async () => {
 test('a bare "ok" opens no session', async () => {
   expect(await completeSignIn({ code: 200, id: 5 })).toBe(false)
   expect({ ...localStorage }).toEqual({})
+})
+
+test('a deleted account leaves nothing but its payments, and takes nothing of others', () => {
+  const kept = (ids: string[]) => ({
+    ...Object.fromEntries(ids.map(id => [`kept:newForms:${id}`, { post: {} }])),
+    'kept:unsavedPhotoSets': Object.fromEntries(ids.map(id => [`${id}/7`, { urls: [] }])),
+    'kept:unsentMessages': ids.map(accountId => ({ accountId })),
+  })
+  const paid = { 'kept:paymentClaims': [{ accountId: '1' }] }
+  for (const [key, value] of Object.entries({ ...kept(['1', '12']), ...paid })) storage.set(key, value)
+  forgetAccount(['1', ''])
+  expect(Object.fromEntries(storage.keys().map(key => [key, storage.get(key)]))).toEqual({ ...kept(['12']), ...paid })
 })

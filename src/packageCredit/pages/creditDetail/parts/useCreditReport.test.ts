@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { listCreditExportRecords, type CreditExportRecord } from '@/api/creditReports'
+import { CREDIT_REPORT } from '@/api/executionRecords'
 import { getMemberPrivileges, getPayPrivileges } from '@/api/payments'
 import { getWallet, listRechargePackages, packageOf } from '@/api/wallet'
+import { replaceExecutionRecords } from '@/core/executionRecords'
 import { clearSessionState } from '@/core/sessionLife'
-import { confirm, shownToast } from '@/platform/feedback'
+import { remakeTask } from '@/features/history/remakeTask'
+import { chooseAction, confirm, shownToast } from '@/platform/feedback'
 import { TransportError } from '@/platform/http'
 import { goBack, openPage, setPageRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -13,7 +16,12 @@ vi.mock('@/api/payments')
 vi.mock('@/api/creditReports')
 vi.mock('@/api/executionRecords', async original => ({ ...(await original<object>()), loadExecutionRecords: vi.fn() }))
 vi.mock('@/api/wallet', async original => ({ ...(await original<object>()), getWallet: vi.fn(), listRechargePackages: vi.fn() }))
-vi.mock('@/platform/feedback', async original => ({ ...(await original<object>()), confirm: vi.fn() }))
+vi.mock('@/features/history/remakeTask', () => ({ remakeTask: vi.fn() }))
+vi.mock('@/platform/feedback', async original => ({
+  ...(await original<object>()),
+  confirm: vi.fn(),
+  chooseAction: vi.fn(),
+}))
 
 setPageRoutes([{ path: 'home' }, { path: 'credit' }])
 
@@ -199,6 +207,24 @@ test('nothing is ordered with too few beans, at another price than was shown, wi
   vi.mocked(confirm).mockResolvedValue(false)
   await payCreditReportWithBeans(offer)
   expect(ask).toHaveBeenCalledTimes(1)
+})
+
+test('what was paid for in a talk and came to nothing is made again, and not paid for', async () => {
+  const failed = {
+    id: '7',
+    memoryId: '',
+    name: '恒铝完整征信报告',
+    progress: '',
+    type: CREDIT_REPORT,
+    status: 3,
+    time: Date.now(),
+  }
+  replaceExecutionRecords([failed])
+  vi.mocked(chooseAction).mockResolvedValue(0)
+  await open().payCreditReportWithBeans(offer)
+  replaceExecutionRecords([])
+  expect(remakeTask).toHaveBeenCalledExactlyOnceWith('7')
+  expect(ask).not.toHaveBeenCalled()
 })
 
 test('a report that the last privilege has paid for stays, and no further one is drawn', async () => {
