@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { openLinkElsewhere, usePhone } from './phone'
 import { agree, composer, expect, newPerson, newPhone, openConversation, signInByCode, storeSession, test } from './support'
 
@@ -67,4 +68,20 @@ test('a web page’s own file is read in the page and saved by the app', async (
   await page.frameLocator('iframe').getByText('下载').click()
   expect((await download).suggestedFilename()).toBe('报价.txt')
   await expect(page.getByText('准备下载...')).toBeHidden()
+})
+
+test('what a page and the history end with stands above the home bar', async ({ page }) => {
+  const expectAbove = async (last: Locator, homeBar = 34) => {
+    await last.evaluate((element, height) => {
+      document.documentElement.style.setProperty('--safe-area-inset-bottom', `${height}px`)
+      element.closest('main')?.scrollTo(0, 10_000)
+    }, homeBar)
+    const { y, height } = (await last.boundingBox())!
+    expect(y + height).toBeLessThanOrEqual(page.viewportSize()!.height - homeBar)
+  }
+  await openConversation(page)
+  await page.getByRole('button', { name: '历史对话' }).click()
+  await expectAbove(page.getByRole('button', { name: '补充用量' }))
+  await page.goto('/#/packageSettings/pages/creditScoreExplain/creditScoreExplain')
+  await expectAbove(page.getByText('注：资产信息加密保存，仅用于评级，绝不公开。'))
 })
