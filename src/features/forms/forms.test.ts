@@ -289,7 +289,13 @@ test.each([
   ['', ''],
   ['￥1,234.50 元', '1234.50'],
   ['５００', '500'],
-])('of %s typed as an amount %s stays', (typed, kept) => expect(sanitizeAmountInput(typed)).toBe(kept))
+  ['12,', '12'],
+  ['12,', '12.', 'iPhone OS 17_5'],
+  ['1,250', '1250', 'iPhone OS 17_5'],
+])('of %s typed as an amount %s stays', (typed, kept, phone = '') => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValueOnce(phone)
+  expect(sanitizeAmountInput(typed)).toBe(kept)
+})
 
 test('an amount in words stays until it is changed', async () => {
   const amount = ref('500万')
