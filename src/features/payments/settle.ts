@@ -48,7 +48,9 @@ async function handOut(payOrderId: string): Promise<void> {
     try {
       if (holder && !(await isInUse(holder))) return
       await openMembershipAfterPay(membership, isOverdue() ? SLOW_SERVER_MS : undefined)
-      return void noteOrder(payOrderId, { membership: undefined })
+      noteOrder(payOrderId, { membership: undefined })
+      // Wherever the membership stands, it is there at once.
+      return void syncCurrentIdentity().catch(() => undefined)
     } catch {
       if (isOverdue()) return
     }
