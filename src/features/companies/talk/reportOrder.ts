@@ -52,9 +52,9 @@ export function useReportOrder() {
     const { conversation } = talk
     const { name, creditCode } = part.company
     await Promise.all([reportPrice.run(), listedReports.run()])
-    const price = reportPrice.failed ? undefined : reportPrice.data
+    if (reportPrice.failed || listedReports.failed) return showToast('网络异常，请稍后重试')
+    const price = reportPrice.data
     if (price === undefined) return showToast('套餐配置异常')
-    if (listedReports.failed) return showToast('网络异常，请稍后重试')
     // Another talk or phone may have begun with it.
     const reports = boughtReports(part.company)
     const choice = await mayBuy(earlierReport(reports))
