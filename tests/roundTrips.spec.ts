@@ -227,8 +227,14 @@ for (const { what, skip, shown, unseen = [], changed, record, ...kind } of KINDS
     await button(way.press).click()
     if (way.thenPress) await button(way.thenPress).click()
     await settle()
-    const told = await read(way.there)
-    places.id = /"id":"?(\d+)/.exec(told)?.[1] ?? ''
+    let told = ''
+    async function findId() {
+      told = await read(way.there)
+      return (places.id = /"id":"?(\d+)/.exec(told)?.[1] ?? '')
+    }
+    // A busy phone may be slow to send it.
+    if (`${shown}${changed}`.includes('{id}')) await expect.poll(findId).not.toBe('')
+    else await findId()
     const stored = record ? await read(record) : told
 
     if (shown) {
