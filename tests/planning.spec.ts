@@ -16,9 +16,10 @@ async function tapTwice(target: Locator) {
   })
 }
 
-test('a goal becomes a project with its team and tasks, and is found again in the history', async ({ page }) => {
+test('a goal becomes a project with its team and tasks, and is found again in the history', async ({ page, browser }) => {
   test.slow()
-  const { accountId } = await storeSession(page, newPhone())
+  const phone = newPhone()
+  const { accountId } = await storeSession(page, phone)
   await page.addInitScript(() => {
     if (!localStorage.getItem('left')) localStorage.setItem('humanMachinePlanInitialMessage', '"在苏州做出储能样板，预算300万"')
     localStorage.setItem('left', 'true')
@@ -49,14 +50,22 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await expect(page.getByRole('table').last()).not.toContainText('孙怡然')
 
   // Whoever comes back by the history goes on there, also after a restart of the app.
-  const reopen = async () => {
+  const reopen = async (page: Page) => {
+    await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
+    await page.reload()
     await press(page, '历史对话')
     await page.getByRole('button', { name: /^在苏州/ }).click()
     await expect(page).toHaveURL(/humanMachine/)
   }
-  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
-  await page.reload()
-  await reopen()
+  await reopen(page)
+  await expect(page.getByRole('button', { name: '确认生成' })).toBeVisible()
+  // Another phone has yet to get the buttons by which it goes on.
+  const other = await (await browser.newContext()).newPage()
+  await storeSession(other, phone)
+  await reopen(other)
+  await press(other, '重新生成')
+  await expect(other.getByRole('button', { name: '确认生成' })).toBeVisible()
+  await reopen(page)
   await press(page, '确认生成')
   await breakNext(page, { accountId, path: '/ai/work/processNext', body: { code: 500, msg: '流程繁忙' } })
   await press(page, '下一步')
@@ -73,9 +82,7 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await press(page, '查看任务进展')
   await expect(page).toHaveURL(/taskBoard/)
 
-  await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
-  await page.reload()
-  await reopen()
+  await reopen(page)
   await expect(page.getByText('我选择的团队是华东市场组').last()).toBeVisible()
   await expect(field(page)).toHaveCount(0)
 })
