@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test'
-import { breakNext, chooseFile, expect, newPhone, openConversation, storeSession, test, withMicrophone } from './support'
+import {
+  api,
+  breakNext,
+  chooseFile,
+  closeConversationGuide,
+  expect,
+  newPhone,
+  openConversation,
+  storeSession,
+  test,
+  withMicrophone,
+} from './support'
 
 test.use(withMicrophone())
 
@@ -110,8 +121,8 @@ test('nothing opens after a stop, twice is once, and whoever leaves finds the fo
   await expect(page).toHaveURL(/publish\/supply/)
 })
 
-test('what the user has kept as a draft is what opens from then on', async ({ page }) => {
-  await openNews(page)
+test('what the user has kept as a draft, or published, is what opens from then on', async ({ page }) => {
+  const token = await openNews(page)
   await tell(page, '铜价本周上涨三个点，库存仍在低位')
   const title = page.getByPlaceholder('请输入标题')
   await expect(title).not.toHaveValue('')
@@ -121,6 +132,23 @@ test('what the user has kept as a draft is what opens from then on', async ({ pa
   await press(page, '存稿')
   await press(page, '查看表单')
   await expect(title).toHaveValue('铜价回落')
+
+  await page.goBack()
+  await tell(page, '铝价也涨了')
+  await title.fill('铝价上涨')
+  await addPicture(page)
+  await press(page, '发布')
+  await expect(page.getByText('提交审核中')).toBeVisible()
+  await press(page, 'AI')
+  await closeConversationGuide(page)
+  await press(page, '历史对话')
+  await page.getByRole('button', { name: /^行业资讯 \d/ }).click()
+  await page.getByRole('button', { name: '查看表单' }).last().click()
+  await expect(title).toHaveValue('铝价上涨')
+  await title.fill('铝价回落')
+  await press(page, '编辑')
+  await expect(page.getByText('编辑成功')).toBeVisible()
+  expect(await api(page, token, '/client/career/items/ownRelease')).toHaveLength(2)
 })
 
 test('words that did not get through wait where they were written', async ({ page }) => {

@@ -15,8 +15,8 @@ declare module '@/features/conversation/types' {
   interface Parts {
     /** What the user may publish. `byHand`: without the AI's help. */
     publishKinds: { options: readonly PublishOption[]; chosen?: string; byHand?: boolean }
-    /** What the AI has made of the user's words, ready for its form. `draftId`: the user has kept it as this draft. */
-    publishForm: { form: string; data: AiPublishPrefill; draftId?: string }
+    /** What the AI has made of the user's words, ready for its form. `itemId`: the user has kept or published it as this item. */
+    publishForm: { form: string; data: AiPublishPrefill; itemId?: string }
   }
 }
 
@@ -111,9 +111,9 @@ export const fillForm = answerOnce(
 )
 
 export function openPrefilledForm(part: Part<'publishForm'>): void {
-  const { form, data, draftId: id } = part
+  const { form, data, itemId: id } = part
   const channel = createBus<Record<string, unknown>>()
-  channel.on('draftSaved', draftId => (part.draftId = textOf(draftId)))
+  channel.on('itemSaved', itemId => (part.itemId = textOf(itemId)))
   const query = id ? { mode: 'edit', id } : { data: JSON.stringify(data) }
   const isOpen = openPage(pageUrl(`packagePublish/publish/${form}`, query), channel)
   if (!isOpen) showToast('跳转失败，请重试')

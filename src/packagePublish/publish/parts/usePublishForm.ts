@@ -122,7 +122,14 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   }
 
   const edit = async (itemId: string, payload: Fields) => accepted(await editCareerItem(segment, itemId, payload), { zero: true })
-  const send = isEditMode ? (payload: Fields) => edit(id, payload) : createItemOnce(segment, itemType, edit)
+  const create = createItemOnce(segment, itemType, edit)
+  async function createAndTell(payload: Fields, stopped?: AbortSignal): Promise<void> {
+    const id = await create(payload, stopped)
+    // Whoever has opened the form leads to the item from now on.
+    const findId = async () => (await listOwn(itemType).catch(() => [])).find(({ name }) => name === textOf(payload.name))?.id
+    if (channel) void (async () => channel.emit('itemSaved', id ?? (await findId())))()
+  }
+  const send = isEditMode ? (payload: Fields) => edit(id, payload) : createAndTell
 
   async function submitItemForm(): Promise<void> {
     const done = await form.save((held, stopped) => send({ ...stored, ...writeValues(fields, held) }, stopped), {
@@ -137,19 +144,11 @@ export function usePublishForm({ name, fields, tagSource, needsAiMark, onPrefill
   }
 
   async function saveItemDraft(): Promise<void> {
-    let draft: Fields = {}
     const done = await form.save(
-      async (held, stopped) => {
-        const payload: Fields = { ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }
-        draft = { id: await send(payload, stopped), name: textOf(payload.name) }
-      },
+      (held, stopped) => send({ ...writeValues(fields, held, true), status: CAREER_ITEM_STATUS.draft }, stopped),
       { during: '存稿中...', done: '存稿成功', failed: '存稿失败，请重试' },
     )
-    if (!done) return
-    goBack()
-    // Whoever has opened the form leads to the draft from now on.
-    const findId = async () => (await listOwn(itemType).catch(() => [])).find(({ name }) => name === draft.name)?.id
-    channel?.emit('draftSaved', draft.id || (await findId()))
+    if (done) goBack()
   }
 
   async function askDraftOnBack(): Promise<void> {
