@@ -3,8 +3,9 @@ import { isRunningTask } from '@/core/executionRecords'
 import { isLoggedIn } from '@/core/session'
 import { useLoad } from '@/core/useLoad'
 import { onNetworkChange } from '@/platform/device'
+import { onPageShow } from '@/platform/pages'
 import { inTime } from '@/platform/pause'
-import { isAnswering } from './livingConversations'
+import { isAnswering, isNew } from './livingConversations'
 import { fetchStored, findLogId } from './stored/fetchStored'
 import { addFailure, takeStored } from './stored/takeStored'
 import type { Conversation, ConversationRules, StoredEntry, Turn } from './types'
@@ -94,7 +95,8 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
       onCleanup(() => clearInterval(looking))
     },
   )
-  watch(isInFront, isOn => isOn && isMaking(shown.value) && reload())
+  // Another phone may have gone on with it meanwhile.
+  onPageShow(() => !isNew(shown.value) && reload())
 
   return { reload, loading, readStored }
 }
