@@ -402,6 +402,46 @@ test('a price is paid by replacing the last question, unless that would delete a
   talk.leave()
 })
 
+test('whoever has agreed to a price and asked on before it came gets that answer next', async () => {
+  const poster = { role: 'USER', content: '设计一张海报' }
+  const bill = { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }
+  const earlier: object[] = [poster, bill, question, answer]
+  stores(...earlier)
+  const talk = openAiPage({ records: COMMON_RECORDS })
+  await talk.open({ id: '1' })
+  FakeSocket.latest.open()
+  talk.askAgain(talk.conversation.messages[1])
+  talk.draft.text = '再问'
+  talk.send()
+  earlier.push(poster, bill, { role: 'USER', content: '再问' })
+  stores(...earlier)
+  const price = () => FakeSocket.latest.receive({ type: 14, data: { bizType: 3, price: 200 } })
+  price()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(asked.text).toBe('再问')
+  sink.write('再答')
+  sink.end()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([asked.text, asked.isRepeated]).toEqual([poster.content, undefined])
+  stores(...earlier, { role: 'AI', content: '再答' }, poster, bill)
+  price()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([asked.text, asked.isRepeated, asked.isAgreed]).toEqual([poster.content, true, true])
+  talk.leave()
+})
+
+test('whoever comes back sees what another phone has asked meanwhile', async () => {
+  stores(question, answer)
+  const talk = openAiPage()
+  await talk.open({ id: '1' })
+  stores(question, answer, { role: 'USER', content: '再问' }, { role: 'AI', content: '再答' })
+  talk.window.events.emit('hide')
+  talk.window.events.emit('show')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(texts(talk)).toEqual(['问', '答', '再问', '再答'])
+  talk.leave()
+})
+
 test('the end of a task is also found when the word of it was lost', async () => {
   const task = (status: number) => ({ role: 'CUSTOM', fileTaskProgressVo: { id: 7, name: '计划书', status } })
   stores(question, answer, task(0))

@@ -2,7 +2,7 @@ import { computed, inject, provide, reactive, shallowRef, type InjectionKey } fr
 import { fetchFile, loadWidgetStyles } from '@/components/later'
 import { showToast } from '@/platform/feedback'
 import { useKeptDraft } from './keptDraft'
-import { isNew } from './livingConversations'
+import { isNew, whenPageIdle } from './livingConversations'
 import { questionOf, startTurn } from './turn'
 import type {
   Cards,
@@ -38,7 +38,8 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(
     rules,
     drawing,
-    price => talk.askAgain(price),
+    // Whoever has gone on meanwhile has agreed all the same.
+    price => whenPageIdle(talk, () => talk.conversation.find(price.id) && talk.askAgain(price)),
   )
   const { draft, setAside, clear } = useKeptDraft(rules.written)
   const isSeen = (message?: Message) =>
