@@ -68,6 +68,8 @@ export async function copyText(text: string | Promise<string>): Promise<boolean>
       const blob = text.then(words =>
         words ? new Blob([words], { type: 'text/plain' }) : Promise.reject(new Error('Nothing to copy')),
       )
+      // The browser may have refused before it comes.
+      blob.catch(() => undefined)
       await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
     }
     return true
