@@ -1,6 +1,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { newMemoryId } from '@/realtime/memoryId'
-import { isFollowed, mergeTurns } from './stored/mergeTurns'
+import { mergeTurns } from './stored/mergeTurns'
+import { isFollowed } from './turnState'
 import type { Activity, Conversation, Message, NewMessage, NewReply, Turn } from './types'
 
 let count = 0

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { onSessionEnd } from '@/core/sessionLife'
 import { currentPage, usePage, type Page } from '@/platform/pages'
 import { createConversation } from './conversation'
-import { isFollowed } from './stored/mergeTurns'
+import { isFollowed } from './turnState'
 import type { Conversation, ConversationPage } from './types'
 
 /** All that were opened since the user signed in: the phone may know more of them than the server. */

@@ -3,7 +3,8 @@ import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from './conversation'
 import { COMMON_PUSHES } from './pushes'
 import { TASK_PUSHES } from './tasks'
-import type { Conversation, NewQuestion } from './types'
+import { turnOfPush } from './turnOfPush'
+import type { Conversation, NewQuestion, Turn } from './types'
 
 let conversation: Conversation
 const user: NewQuestion = { parts: [{ kind: 'text', text: '?' }] }
@@ -92,4 +93,17 @@ test('suggestions follow the newest words, cards the newest answer', () => {
   conversation.addTurn(user)
   push(7, [{ id: 3101 }])
   expect(kinds()).toEqual(['text', 'text', 'items'])
+})
+
+const [suggestions, quota] = [18, 14]
+test.each<[string, number, Partial<Turn>, Partial<Turn>, 'first' | 'second']>([
+  ['the answer before, which has just ended', suggestions, { endedAt: 9000 }, { begunAt: 9500 }, 'first'],
+  ['the last question, once that has a word', suggestions, { endedAt: 9000 }, { begunAt: 9500, begins: '好的' }, 'second'],
+  ['an answer that went on beside the last', suggestions, { endedAt: 9000 }, { begunAt: 8000, begins: '好的' }, 'first'],
+  ['the last question, long after the answer before', suggestions, { endedAt: 5000 }, { begunAt: 9500 }, 'second'],
+  ['the question that was the last when it came', suggestions, {}, { begunAt: 10_001 }, 'first'],
+  ['the answer that the quota has stopped', quota, { endedAt: 9000 }, { begunAt: 9500 }, 'second'],
+])('what is not stored belongs to %s', (_, type, first, second, home) => {
+  const turns = [first, second].map(known => Object.assign(conversation.addTurn(user), known))
+  expect(turnOfPush({ type, data: [], cameAt: 10_000 }, conversation, [], {})).toBe(turns[home === 'first' ? 0 : 1])
 })

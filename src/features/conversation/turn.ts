@@ -1,7 +1,7 @@
 import { AnswerText } from '@/features/answers/answerText'
 import { translateText } from '@/i18n'
 import { askAgent } from './askAgent'
-import { endTurn, keep, keptTurns } from './stored/keptTurns'
+import { endTurn, keep } from './stored/keptTurns'
 import { lookUp } from './stored/lookUp'
 import { beginningOf } from './stored/storedTurns'
 import type { Answerer, AnswerSink, Conversation, Message, NewReply, Question, SentQuestion, TurnRules, TurnState } from './types'
@@ -71,9 +71,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     if (!failure || keepsText) show()
     else message.parts = message.parts.filter(({ kind }) => kind !== 'answer')
     if (failure) showFailure(failure, { conversation, message, question, rules }, spent)
-    // Where answers came at the same time, the server stores them in the order of their ends.
-    const isMixed = keptTurns().some(({ memoryId, begins }) => memoryId === conversation.id && begins !== undefined)
-    if (isMixed || state === 'unheard') keep(conversation, turn, { begins: turn.begins ?? '' })
+    if (state === 'unheard') keep(conversation, turn, { begins: turn.begins })
     if (!message.parts.length) conversation.remove(message)
     rules.onEnd?.(message, isWhole)
   }

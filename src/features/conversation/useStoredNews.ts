@@ -19,7 +19,7 @@ const TASK_LOOK = 30_000
 const LAST_LOOK = 10_000
 
 const isUnheard = ({ state }: Turn): boolean => state === 'unheard'
-const isMaking = ({ messages }: Conversation): boolean =>
+const hasRunningTask = ({ messages }: Conversation): boolean =>
   messages.some(({ parts }) => parts.some(part => 'task' in part && part.task && isRunningTask(part.task)))
 
 /** Brings the conversation on the screen up to what the server has stored meanwhile. What is being answered is left alone. */
@@ -89,7 +89,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
   )
   // The word that a task has ended may be lost.
   watch(
-    () => isInFront.value && isMaking(shown.value),
+    () => isInFront.value && hasRunningTask(shown.value),
     (isOn, _, onCleanup) => {
       const looking = isOn ? setInterval(reload, TASK_LOOK) : undefined
       onCleanup(() => clearInterval(looking))

@@ -65,15 +65,6 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
     '问1 问2 先看',
   ],
   [
-    'had not begun, nor has the second, but is about the first',
-    [
-      ['', 'unheard'],
-      ['', 'answering'],
-    ],
-    [say('问1的答案')],
-    '问1 问1 问2',
-  ],
-  [
     'has brought an offer',
     [
       [long, 'unheard'],
@@ -142,7 +133,6 @@ test('the phone knows them again after a restart, and another one leaves them as
   const sorted = () => inTurns(records, createConversation('7')).map(brief).join(' ')
   expect(sorted()).toBe('问1 问2 交期 先看')
   const conversation = overlap(['', 'unheard'], [short, 'over'])
-  keep(conversation, conversation.turns[1]!, { begins: '' })
-  keep(conversation, conversation.turns[2]!, { begins: short.slice(0, 9) })
+  keep(conversation, conversation.turns[1]!, { begins: long.slice(0, 9) })
   expect(sorted()).toBe('问1 先看 问2 交期')
 })

@@ -4,6 +4,7 @@ import { session } from '@/core/session'
 import type { Conversation, Message, Part, SentQuestion, Turn } from '@/features/conversation/types'
 import { parseUserMessage, partsOfDraft } from '@/features/conversation/userMessage'
 import { storage } from '@/platform/storage'
+import { timesAsked, timesUntil } from './identity'
 
 /** What the phone knows of a turn and the server may not. It outlives the app and the session. */
 export interface KeptTurn {
@@ -20,7 +21,7 @@ export interface KeptTurn {
   state?: 'unsent' | 'stopped'
   /** The answer was stopped though it may have been paid for, and can be asked for again. */
   isWanted?: boolean
-  /** How the answer begins, where another question was asked meanwhile: see `inTurns`. Empty: no word of it was heard. */
+  /** How the answer begins, where another question was asked meanwhile: see `homesOfAnswers`. */
   begins?: string
   /** Those by which the user goes on with the agent, as JSON. */
   cards?: string
@@ -56,16 +57,6 @@ function save(turns: readonly KeptTurn[]): void {
   const left = telling.filter(turn => isUnsent(turn) || newest.includes(turn))
   storage.set(KEY, { ...ofAll(), [session.accountId]: left.length ? left : undefined })
 }
-
-export const timesAsked = (questions: readonly Pick<Message, 'sent'>[], text: string): number =>
-  questions.filter(({ sent }) => sent?.text === text).length
-
-/** The same may have been asked before. */
-export const timesUntil = ({ id }: Turn, { turns }: Conversation, text: string): number =>
-  timesAsked(
-    turns.slice(0, turns.findIndex(turn => turn.id === id) + 1).flatMap(({ question }) => question ?? []),
-    text,
-  )
 
 /** A turn of which nothing is known yet. */
 function blankOf(conversation: Conversation, turn: Turn): KeptTurn | undefined {

@@ -5,8 +5,8 @@ import type { Conversation, Question, Turn } from '@/features/conversation/types
 import { isOnline } from '@/platform/device'
 import { inTime } from '@/platform/pause'
 import { fetchStored } from './fetchStored'
+import { timesUntil } from './identity'
 import { inTurns } from './inTurns'
-import { timesUntil } from './keptTurns'
 import { isProactive } from './records'
 
 /** How long to wait for the stored conversation, in milliseconds. */

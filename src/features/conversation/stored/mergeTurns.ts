@@ -1,6 +1,8 @@
 import { isRunningTask } from '@/core/executionRecords'
 import { answerTextOf } from '@/features/conversation/messageText'
+import { isFollowed } from '@/features/conversation/turnState'
 import type { Message, NewMessage, Part, PartKind, Turn } from '@/features/conversation/types'
+import { identityOf } from './identity'
 
 /*
  * What the server has stored of a conversation meets what the phone shows of it, turn by turn, and in each turn reply by reply:
@@ -37,20 +39,8 @@ const isMoreThanStored = ({ parts, origin }: Message): boolean =>
 const isReply = ({ parts, origin }: Message): boolean =>
   origin !== 'proactive' && parts.some(part => part.kind === 'answer' || part.kind === 'price' || ('retry' in part && part.retry))
 
-/** The same for a part on the phone and on the server, whatever has become of it since. */
-export function identityOf(part: Part): string {
-  const lasting = (): unknown => {
-    if (part.kind === 'analysis') return part.analysis.taskId || part.text
-    if (part.kind === 'task') return part.task.id
-    if (part.kind === 'company') return part.company.name
-    if (part.kind === 'order') return [part.order.bizType, part.order.name, part.order.price]
-    return part
-  }
-  return JSON.stringify([part.kind, lasting()])
-}
-
-/** The same for a message. Neither side knows the other's ids. */
-function wordsOf({ role, parts, sent }: NewMessage): string {
+/** The same on the phone and on the server. */
+function identityOfMessage({ role, parts, sent }: NewMessage): string {
   if (role === 'user') return sent?.text || answerTextOf({ parts })
   const stored = parts.filter(isStored)
   const made = stored.find(({ kind }) => kind === 'analysis')
@@ -117,10 +107,8 @@ function update(shown: Message, { parts, place }: Message, wasCut = false): void
   shown.place = place
 }
 
-export const isFollowed = ({ state }: Turn): boolean => state === 'sending' || state === 'answering'
-
 function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): void {
-  const pairs = findPairs(turn.replies, stored, wordsOf)
+  const pairs = findPairs(turn.replies, stored, identityOfMessage)
   pairs.forEach((shown, message) => update(shown, message))
   const shared = new Set(pairs.values())
   // The phone may have heard only the beginning of an answer, or why there was none.
@@ -141,13 +129,13 @@ function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): 
 
 /** What the phone has put below another question than the server goes there. */
 function moveReplies(stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): void {
-  const has = ({ replies }: Turn, words: string) => replies.some(reply => wordsOf(reply) === words)
+  const has = ({ replies }: Turn, words: string) => replies.some(reply => identityOfMessage(reply) === words)
   const strays = [...pairs].flatMap(([turn, from]) =>
-    from.replies.flatMap(reply => (has(turn, wordsOf(reply)) ? [] : { reply, from, words: wordsOf(reply) })),
+    from.replies.flatMap(reply => (has(turn, identityOfMessage(reply)) ? [] : { reply, from, words: identityOfMessage(reply) })),
   )
   for (const turn of stored) {
     const known = pairs.get(turn)
-    for (const words of turn.replies.map(wordsOf)) {
+    for (const words of turn.replies.map(identityOfMessage)) {
       const stray = known && (has(known, words) || isFollowed(known)) ? undefined : strays.find(one => one.words === words)
       if (!stray) continue
       strays.splice(strays.indexOf(stray), 1)
@@ -159,7 +147,7 @@ function moveReplies(stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): v
 
 /** The turns of a conversation, by the rules at the top of this file. */
 export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Turn[] {
-  const pairs = findPairs(shown, stored, ({ question }) => (question ? `?${wordsOf(question)}` : ''))
+  const pairs = findPairs(shown, stored, ({ question }) => (question ? `?${identityOfMessage(question)}` : ''))
   const shared = new Set(pairs.values())
   let neighbour: Turn | undefined
   for (const turn of stored) {

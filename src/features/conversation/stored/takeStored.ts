@@ -1,9 +1,10 @@
 import type { Fields } from '@/core/answer'
-import type { Conversation, ConversationRules, Message, NewMessage, Turn, TurnRules } from '@/features/conversation/types'
 import { PATIENCE, questionOf, showFailure } from '@/features/conversation/turn'
+import { isFollowed } from '@/features/conversation/turnState'
+import type { Conversation, ConversationRules, Message, NewMessage, Turn, TurnRules } from '@/features/conversation/types'
+import { timesAsked } from './identity'
 import { inTurns } from './inTurns'
-import { forgetUnsent, keptOf, keptTurns, timesAsked } from './keptTurns'
-import { isFollowed } from './mergeTurns'
+import { forgetUnsent, keptOf, keptTurns } from './keptTurns'
 import { restoreOpenCards } from './openCards'
 import { rebuildMessagesFromHistory } from './storedMessages'
 
@@ -16,7 +17,7 @@ export function addFailure(conversation: Conversation, turn: Turn, rules: TurnRu
 }
 
 /** Nothing answers it yet. What the agent says by itself is no answer. */
-const isOpen = ({ question, replies }: Turn): boolean => !!question && replies.every(({ origin }) => origin === 'proactive')
+const isUnanswered = ({ question, replies }: Turn): boolean => !!question && replies.every(({ origin }) => origin === 'proactive')
 
 /**
  * Shows what the server has stored of the conversation. `time`: when the last of it came, as the answer to that may still be on its
@@ -37,7 +38,7 @@ export function takeStored(
   // The service had these after all, and may be at their answers.
   for (const turn of unsent.filter(({ state }) => state === 'over')) {
     turn.replies = turn.replies.filter(({ parts }) => !parts.every(part => 'retry' in part && part.retry))
-    if (isOpen(turn)) Object.assign(turn, { state: 'unheard', search: { until: Date.now() + PATIENCE } })
+    if (isUnanswered(turn)) Object.assign(turn, { state: 'unheard', search: { until: Date.now() + PATIENCE } })
   }
   forgetUnsent(conversation, stored)
   // A restart of the app has taken unsent ones from the screen.
@@ -48,7 +49,7 @@ export function takeStored(
 
   const isAnswering = turns.some(isFollowed)
   for (const turn of turns) {
-    if (isFollowed(turn) || !isOpen(turn)) continue
+    if (isFollowed(turn) || !isUnanswered(turn)) continue
     const { state, isWanted } = keptOf(conversation, turn) ?? {}
     const until = time + PATIENCE
     if (state === 'unsent') {
