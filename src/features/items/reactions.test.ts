@@ -15,3 +15,11 @@ test('what the server refuses is taken back alone, whatever was pressed meanwhil
   await like
   expect(item).toEqual({ isLike: false, likeCount: 3, isCollect: false, collectCount: 0 })
 })
+
+test('presses that all fail leave what stood there before them', async () => {
+  const item = { isLike: false, likeCount: 3 }
+  const fail = async () => Promise.reject({})
+  const target = { name: 'item/2', read: fail, change: fail, reload: () => {} }
+  await Promise.all([toggleReaction(item, 'like', target), toggleReaction(item, 'like', target)])
+  expect(item).toEqual({ isLike: false, likeCount: 3 })
+})

@@ -64,6 +64,14 @@ function show(item: Partial<Reacted>, wanted: Wanted) {
   }
 }
 
+/** Presses of which nobody has heard yet: how many, and how things stood before them. */
+interface Pressing {
+  count: number
+  before: Wanted
+}
+/** Of each item that is shown, by what they change. */
+const pressings = new WeakMap<object, Map<string, Pressing>>()
+
 interface ToggleOptions {
   /** Nobody reacts in both ways. */
   opposite?: Reaction
@@ -88,11 +96,19 @@ export async function toggleReaction(
   show(item, wanted)
   const send = () => store(target, wanted)
   const record = `reactions/${target.name}/${opposite ? [kind, opposite].sort().join() : kind}`
+  const ofItem = pressings.get(item) ?? new Map<string, Pressing>()
+  const pressing = ofItem.get(record) ?? { count: 0, before }
+  pressings.set(item, ofItem.set(record, pressing))
+  pressing.count++
   try {
     done(await inOrder(record, send, { putRight: () => send().finally(target.reload) }))
+    Object.assign(pressing.before, wanted)
   } catch (refusal) {
-    show(item, before)
+    // What was pressed since is still wanted.
+    if (pressing.count === 1) show(item, pressing.before)
     toastError(refusal, failed)
     target.reload()
+  } finally {
+    if (!--pressing.count) ofItem.delete(record)
   }
 }
