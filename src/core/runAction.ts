@@ -1,4 +1,6 @@
+import { isOnline } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
+import { TransportError } from '@/platform/http'
 import { isAnswered } from './answer'
 import { toastError } from './toasts'
 import { whileSending } from './waiting'
@@ -24,7 +26,9 @@ export async function runAction(
   try {
     if (!(await whileSending(stopped => work(stopped).then(() => true), during))) return false
   } catch (error) {
-    toastError(error, isAnswered(error) ? failed : lost)
+    // What has failed on the phone has not gone out.
+    const isOver = isAnswered(error) || (error instanceof Error && !(error instanceof TransportError))
+    toastError(error, isOver ? failed : lost)
     return false
   }
   if (done) showToast({ text: done, kind: 'success' })
@@ -35,7 +39,8 @@ export async function runAction(
 export const runActionThen =
   (reload: () => unknown) =>
   async (work: Parameters<typeof runAction>[0], words: Words): Promise<boolean> => {
-    const isDone = await runAction(work, words)
+    const lost = isOnline() ? '可能已经完成，再试之前请先查看' : undefined
+    const isDone = await runAction(work, { lost, ...words })
     void reload()
     return isDone
   }
