@@ -70,7 +70,7 @@ test('a web page’s own file is read in the page and saved by the app', async (
   await expect(page.getByText('准备下载...')).toBeHidden()
 })
 
-test('what a page and the history end with stands above the home bar', async ({ page }) => {
+test('what pages, the history and photos end with stands clear of the home bar and the notch', async ({ page }) => {
   const expectAbove = async (last: Locator, homeBar = 34) => {
     await last.evaluate((element, height) => {
       document.documentElement.style.setProperty('--safe-area-inset-bottom', `${height}px`)
@@ -84,4 +84,11 @@ test('what a page and the history end with stands above the home bar', async ({ 
   await expectAbove(page.getByRole('button', { name: '补充用量' }))
   await page.goto('/#/packageSettings/pages/creditScoreExplain/creditScoreExplain')
   await expectAbove(page.getByText('注：资产信息加密保存，仅用于评级，绝不公开。'))
+  await page.goto('/#/packageDetails/details/supplyDetail?id=5012')
+  await page.getByRole('button', { name: '查看大图' }).first().click()
+  const top = await page.locator('.van-image-preview__close-icon').evaluate(button => {
+    document.documentElement.style.setProperty('--safe-area-inset-top', '59px')
+    return button.getBoundingClientRect().top
+  })
+  expect(top).toBeGreaterThan(59)
 })
