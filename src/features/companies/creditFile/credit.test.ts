@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Fields } from '@/core/answer'
 import { httpDelete, httpGet, httpPost, httpPut } from '@/core/request'
 import { clearSessionState, saveLoginTokens } from '@/core/sessionLife'
 import { writeValues } from '@/features/forms/fields'
@@ -15,6 +17,7 @@ const later = () => new Promise(resolve => setTimeout(resolve))
 const refused = { code: 500, msg: '服务器开小差了' }
 const said = () => vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.text))
 
+const openEditor = (...args: Parameters<typeof useRecordEditor>) => effectScope().run(() => useRecordEditor(...args))!
 const save = (editor: RecordEditor, silent = false) => editor.saveAll({ stopped: new AbortController().signal, silent })
 
 beforeEach(() => {
@@ -25,13 +28,13 @@ beforeEach(() => {
 })
 
 describe('shareholders that are edited together', () => {
-  const stored = [
+  const stored: Fields[] = [
     { id: 1, name: '林知夏', proportion: 60, type: '自然人', backgroundType: '国资背景,上市关联' },
     { id: 2, name: '启程创投', proportion: 40, type: '有限合伙' },
   ]
   const open = async () => {
     vi.mocked(httpGet).mockImplementation(async () => ({ code: 200, data: stored }))
-    const editor = useRecordEditor(RECORD_MODULES.shareholder, '7')
+    const editor = openEditor(RECORD_MODULES.shareholder, '7')
     await later()
     return editor
   }
@@ -94,6 +97,34 @@ describe('shareholders that are edited together', () => {
     ])
     expect(await save(editor)).toBe(true)
     expect(httpPost).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ name: '林知秋', proportion: 60 }))
+  })
+
+  test('what was written and not saved outlives the app, unless the server has it or the page was left', async () => {
+    saveLoginTokens({ satoken: 'T', clientAccountId: 1 })
+    const page = effectScope()
+    const editor = (await page.run(open))!
+    editor.list.data![0]!.values.name = '林知秋'
+    for (const name of ['周一恒', '沈立群']) {
+      editor.add()
+      Object.assign(editor.list.data!.at(-1)!.values, { name, proportion: '5' })
+    }
+    await later()
+    const names = async () => (await effectScope().run(open))!.list.data!.map(({ id, values }) => [id, values.name])
+    const arrived = { ...stored[1], id: 3, ...writeValues(RECORD_MODULES.shareholder.fields, editor.list.data!.at(-1)!.values) }
+    stored.push(arrived)
+    expect(await names()).toEqual([
+      ['1', '林知秋'],
+      ['2', '启程创投'],
+      ['3', '沈立群'],
+      ['', '周一恒'],
+    ])
+    stored.pop()
+    page.stop()
+    expect(await names()).toEqual([
+      ['1', '林知夏'],
+      ['2', '启程创投'],
+    ])
+    clearSessionState()
   })
 
   test('what was given up and then taken back is sent as it was', async () => {
@@ -204,7 +235,7 @@ describe('shareholders that are edited together', () => {
 
 test('the financial overview is one record, which may be emptied again', async () => {
   vi.mocked(httpGet).mockResolvedValue({ code: 200, data: { id: 9, annualRevenue: '1亿-5亿', employeeSize: '很多' } })
-  const editor = useRecordEditor(RECORD_MODULES.finance, '7')
+  const editor = openEditor(RECORD_MODULES.finance, '7')
   await later()
   expect(await save(editor)).toBe(true)
   expect(httpPost).not.toHaveBeenCalled()

@@ -1,9 +1,10 @@
-import { nextTick, reactive, shallowReactive } from 'vue'
+import { nextTick, reactive, shallowReactive, watch } from 'vue'
 import { isAnswered, textOf, type Fields } from '@/core/answer'
 import { changesIn, type Changes } from '@/core/changes'
 import { tellingFailure, toastError, toastSuccess } from '@/core/toasts'
 import { useLoad } from '@/core/useLoad'
 import { findProblem, initialValues, readValues, writeValues, type Values } from '@/features/forms/fields'
+import { keepForm } from '@/features/forms/keptForm'
 import { showToast } from '@/platform/feedback'
 import { deleteRecord } from './deleteRecord'
 import { isList, type RecordModule } from './modules'
@@ -30,7 +31,7 @@ let nextKey = 1
 
 /**
  * All records of a module of a company's credit file, edited together. `RecordListEditor` shows it; it outlives that, so that what
- * was entered is still there when the user returns.
+ * was entered is still there when the user returns. What is not saved outlives the app too, until the calling scope ends.
  */
 export function useRecordEditor(module: RecordModule, esId: string) {
   const { fields, records } = module
@@ -43,9 +44,23 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   const changedRows = (): RecordRow[] => list.data?.filter(isChanged) ?? []
   const textIn = (values: Values) => JSON.stringify(writeValues(fields, values))
 
+  const unsaved = reactive({ rows: [] as { id: string; values: Partial<Values> }[] })
+  if (esId) keepForm(unsaved, () => unsaved.rows.length > 0).open(`creditFile/${esId}/${module.title}`)
+  /** Lays what was written before the app was closed over what the server has. */
+  function takeUnsaved(rows: RecordRow[]) {
+    for (const { id, values } of unsaved.rows) {
+      const row = id || !isList(module) ? rows.find(row => row.id === id) : rowOf()
+      if (!row) continue
+      Object.assign(row.values, values)
+      // A new one may have arrived.
+      if (!rows.some(other => textIn(other.values) === textIn(row.values))) rows.push(row)
+    }
+  }
+
   /** Lays what the user has changed over what the server has. */
   const load = async (): Promise<RecordRow[]> => {
     const stored = (await records.list(esId)).map(rowOf)
+    if (!list.data) takeUnsaved(stored)
     const own = new Set(list.data)
     const rows = stored.map(row => {
       // A new one may be there, though its answer was lost.
@@ -71,6 +86,10 @@ export function useRecordEditor(module: RecordModule, esId: string) {
   }
   const list = useLoad(tellingFailure(load, module.loadFailed))
   void list.run()
+  watch(
+    () => list.data && changedRows().map(({ id, changes }) => ({ id, values: changes.changed() })),
+    rows => rows && (unsaved.rows = rows),
+  )
 
   /** Sends what was changed and is complete, until the user no longer waits. */
   async function sendChanged(stopped: AbortSignal) {
