@@ -64,6 +64,7 @@ test('a goal becomes a project with its team and tasks, and is found again in th
   await storeSession(other, phone)
   await reopen(other)
   await press(other, '重新生成')
+  await press(other, '确认')
   await expect(other.getByRole('button', { name: '确认生成' })).toBeVisible()
   await reopen(page)
   await press(page, '确认生成')
