@@ -1,4 +1,4 @@
-import { PAGE_ROUTES } from '@/core/routes'
+import { PAGE_ROUTES, PAGE_SWITCHES } from '@/core/routes'
 import { actAs, expect, newPerson, newPhone, SMS_CODE, storeSession, test } from './support'
 
 const STRANGER = 'https://stranger.example/'
@@ -24,7 +24,7 @@ for (const folder of new Set(PAGE_ROUTES.map(({ path }) => path.split('/')[0]!))
       if (text.includes(LIE) && !text.includes('/promotion/article/get')) sent.push(text)
     })
     for (const { path, takes = [], finds = [] } of routes) {
-      const texts = [...TEXTS.split(' '), ...takes, ...finds].map(name => [name, LIE])
+      const texts = [...TEXTS.split(' '), ...PAGE_SWITCHES, ...takes, ...finds].map(name => [name, LIE])
       const records = RECORDS.split(' ').map(name => [name, JSON.stringify(RECORD)])
       const query = new URLSearchParams([...texts, ...records])
       await page.evaluate(address => (location.hash = address), `/${path}?${query}`)

@@ -24,7 +24,7 @@ interface Try<Sent, Made> {
   since: number
   answer: Promise<Made>
   /** It was to change this, which stands on the server in any case. */
-  changes?: Made
+  existing?: Made
 }
 
 /** What stands on the server after a try. */
@@ -73,11 +73,11 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
   }
 
   /** Undefined where the server has made nothing. */
-  async function outcomeOf({ sent, text, since, answer, changes }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
+  async function outcomeOf({ sent, text, since, answer, existing }: Try<Sent, Made>): Promise<Outcome<Made> | undefined> {
     try {
       return { made: await within(PATIENCE_MS, answer), text }
     } catch (failure) {
-      if (changes !== undefined) return { made: changes }
+      if (existing !== undefined) return { made: existing }
       if (isAnswered(failure)) return undefined
       const found = await (find ? find(sent, since) : confirmAgain())
       return found === undefined ? undefined : { made: found, text }
@@ -91,7 +91,7 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
     /** Whoever no longer waits hears nothing of the end, and may send it again. */
     const forgetHeard = (one: Try<Sent, Made>) => stopped?.aborted || forget(one)
 
-    let changes: Made | undefined
+    let existing: Made | undefined
     const earlier = earlierTry(text)
     if (earlier) {
       const outcome = await outcomeOf(earlier)
@@ -101,8 +101,8 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
       }
       if (outcome && change) {
         // Not every answer names what was made. Where it cannot be found, this has failed, in the caller's words.
-        changes = outcome.made ?? (await find?.(earlier.sent, earlier.since))
-        if (changes === undefined) throw new Error()
+        existing = outcome.made ?? (await find?.(earlier.sent, earlier.since))
+        if (existing === undefined) throw new Error()
       } else if (outcome) await confirmAgain()
       checkAccount()
       // The user may have pressed again since.
@@ -112,8 +112,8 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
 
     const since = Date.now()
     const wasOnline = isOnline()
-    const answer = changes === undefined ? create(sent) : change!(changes!, sent)
-    const own = { sent, text, since, answer, changes }
+    const answer = existing === undefined ? create(sent) : change!(existing!, sent)
+    const own = { sent, text, since, answer, existing }
     tries.push(own)
     try {
       const made = await answer
@@ -122,7 +122,7 @@ export function createOnce<Sent extends object, Made>({ create, find, change: ru
     } catch (failure) {
       const hasLeft = wasOnline || isOnline()
       // What was refused, or has not left the phone, made nothing. What it was to change stands there all the same.
-      if (changes === undefined && (isAnswered(failure) || !hasLeft)) forget(own)
+      if (existing === undefined && (isAnswered(failure) || !hasLeft)) forget(own)
       throw failure
     }
   }

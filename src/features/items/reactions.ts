@@ -34,7 +34,7 @@ export async function agreed(request: Promise<unknown>, isDone = isInteractionOk
 }
 
 /** Something on the server that users react to. */
-export interface ReactionTarget {
+interface ReactionTarget {
   name: string
   /** How things stand; undefined where nobody can tell. */
   read: () => Promise<Partial<Reacted> | undefined>

@@ -4,7 +4,7 @@ import { translateText } from '@/i18n'
 import type { Order } from './orders'
 
 /** What has become of a purchase, as far as the server or a payment service has said. */
-export interface PurchaseResult {
+interface PurchaseResult {
   /**
    * "unknown": nobody has heard of a payment. "waits": its membership begins once the holder is in use again. "unopened": the server has
    * not begun it, and is asked again. "whole": the user has all that they paid for.

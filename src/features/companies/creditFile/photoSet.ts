@@ -16,6 +16,7 @@ interface UnsavedSet {
 
 /** The sets that the server does not have yet. They outlive a sign-out: it may hold nothing in their place. */
 const UNSAVED_KEY = 'kept:unsavedPhotoSets'
+/** By account and company, as "1/7". */
 type UnsavedSets = Partial<Record<string, UnsavedSet>>
 const unsavedSets = (): UnsavedSets => storage.get<UnsavedSets>(UNSAVED_KEY) ?? {}
 
