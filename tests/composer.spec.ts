@@ -35,6 +35,19 @@ function recording(): string {
 
 test.use(withMicrophone(`--use-file-for-fake-audio-capture=${recording()}`))
 
+/** The service gives its last words of a recording only once the answer is called. */
+async function holdLastWords(page: Page): Promise<() => void> {
+  let finish = () => {}
+  await page.routeWebSocket('**/ws/speech', socket => {
+    const server = socket.connectToServer()
+    socket.onMessage(message => {
+      if (String(message).includes('asr.finish')) finish = () => server.send(message)
+      else server.send(message)
+    })
+  })
+  return () => finish()
+}
+
 // The page is built once for all of them.
 test.describe.configure({ mode: 'default' })
 const input = 'tests/composer/index.html'
@@ -251,14 +264,7 @@ test.describe('speaking', () => {
     ['understood so far stays when the user goes over to writing', '打字'],
   ] as const)
     test(`what was ${what}`, async ({ page }) => {
-      let finish = () => {}
-      await page.routeWebSocket('**/ws/speech', socket => {
-        const server = socket.connectToServer()
-        socket.onMessage(message => {
-          if (String(message).includes('asr.finish')) finish = () => server.send(message)
-          else server.send(message)
-        })
-      })
+      const finish = await holdLastWords(page)
       const partial = page
         .waitForEvent('websocket')
         .then(socket => socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('帮我')))
@@ -340,10 +346,7 @@ test.describe('speaking', () => {
   })
 
   test('what was understood of a recording is not sent after a back press', async ({ page }) => {
-    await page.routeWebSocket('**/ws/speech', socket => {
-      const server = socket.connectToServer()
-      socket.onMessage(message => void (String(message).includes('asr.finish') || server.send(message)))
-    })
+    await holdLastWords(page)
     await storeSession(page, '13800006688')
     const contactData = JSON.stringify({ userID: '13700010001', name: '周明远' })
     await page.goto(`/#/packageChat/pages/chatDetail?${new URLSearchParams({ conversationID: 'C2C13700010001', contactData })}`)
@@ -360,14 +363,7 @@ test.describe('speaking', () => {
   })
 
   test('words that come when the user has gone on open nothing over their page', async ({ page }) => {
-    let finish = () => {}
-    await page.routeWebSocket('**/ws/speech', socket => {
-      const server = socket.connectToServer()
-      socket.onMessage(message => {
-        if (String(message).includes('asr.finish')) finish = () => server.send(message)
-        else server.send(message)
-      })
-    })
+    const finish = await holdLastWords(page)
     await storeSession(page, newPhone())
     await page.goto('/#/pages/aiAgentDemo/aiAgentDemo')
     await page.getByRole('button', { name: '说话' }).tap()
