@@ -151,6 +151,7 @@ test('an identity is added with its proof, and the form waits while the user pro
   await expect(page.getByText(/正在上传/)).toBeHidden()
   await send.click()
   await page.getByRole('button', { name: '去认证' }).click()
+  expect((await api(page, token, '/client/mine/identity/item/list')).itypelist).toEqual([])
 
   await page.getByPlaceholder('请输入真实姓名').fill('苏晚晴')
   await page.getByPlaceholder('请输入证件号码').fill('330106199003071427')
@@ -189,6 +190,9 @@ test('an identity that was turned down is corrected, and one alone is shown to o
     [0, 1],
     [1, 0],
   ] as const) {
+    // Another phone is quicker with the second.
+    const { personIdentityItemId } = (await items())[place]
+    if (place) await api(page, token, '/client/mine/identity/item/display/set', { personIdentityItemId })
     await shown.nth(place).click()
     await expect(shown.nth(place)).toBeChecked()
     await expect(shown.nth(other)).not.toBeChecked()

@@ -113,6 +113,15 @@ test('a draw ends on its prize, costs one chance, and counts when its prize is n
   await reload
   await expect(prize).toBeHidden()
 
+  // One that may never have reached the server waits for another press.
+  await page.route('**/client/key-draw/draw', route => route.abort(), { times: 1 })
+  await draw.click()
+  await expect(page.getByText('没有收到抽奖结果，请重试')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText(/^剩余抽奖机会：\s*1/)).toBeVisible()
+  await page.waitForTimeout(500)
+  await expect(page.getByText(/^剩余抽奖机会：\s*1/)).toBeVisible()
+
   // The server has drawn, but its answer is lost.
   await page.route('**/client/key-draw/draw', async route => (await route.fetch(), route.abort()), { times: 1 })
   await draw.click()
