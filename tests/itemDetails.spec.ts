@@ -250,3 +250,13 @@ test('whoever has to sign in again, or is new here, comes back to the item', asy
   await page.getByRole('button', { name: '跳过' }).click()
   await expect(page).toHaveURL(/biddingDetail\?id=5007/)
 })
+
+test('a photo that the line keeps from opening opens at the next tap', async ({ page }) => {
+  await page.route('**/assets/image-preview*.js', route => route.abort(), { times: 1 })
+  await page.goto('/#/packageDetails/details/supplyDetail?id=5012')
+  const photo = page.getByRole('button', { name: '查看大图' }).first()
+  await photo.click()
+  await expect(page.getByText('网络错误，请稍后再试')).toBeVisible()
+  await photo.click()
+  await expect(page.getByRole('dialog').getByRole('img').first()).toBeVisible()
+})

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { showToast } from '../feedback'
 import { addBackHandler, currentPage, onAnyPageShow } from '../pages'
 import { loadableUrl } from './local'
 
@@ -25,8 +26,10 @@ export async function showImages(
   { onChange, canSave }: ViewerOptions = {},
 ): Promise<void> {
   const page = currentPage()
-  const [{ showImagePreview }, ...images] = await Promise.all([import('vant/es/image-preview'), ...addresses.map(loadableUrl)])
-  if (page !== currentPage()) return
+  const loading = Promise.all([import('vant/es/image-preview'), ...addresses.map(loadableUrl)])
+  const loaded = await loading.catch(() => showToast('网络错误，请稍后再试'))
+  if (!loaded || page !== currentPage()) return
+  const [{ showImagePreview }, ...images] = loaded
   // A double tap asks twice, for the one viewer that there is.
   release()
   const close = () => {
