@@ -50,6 +50,7 @@ function retry() {
 
 const question = (content = '?') => ({ role: 'USER', content })
 const answer = { role: 'AI', content: '答案' }
+const offer = { role: 'AI', type: 13, data: '{"bizType":9}' }
 const stores = (...contents: object[]) => {
   vi.mocked(getConversationLogList).mockResolvedValue([{ id: '1', memoryId: '7' }] as never)
   vi.mocked(getConversationHistorySession).mockResolvedValue({ contents, memoryId: '7', selectedType: 1 })
@@ -103,6 +104,12 @@ test.each<[string, () => void, boolean | undefined]>([
   ['was asked the same since, on another phone', () => stores(question(), question(), answer), false],
   ['has only reminded the user since', () => stores(question(), { ...answer, messageSource: 'proactive' }), true],
   ['has answered it by now', () => stores(question(), answer), undefined],
+  ['asks beans for it', () => stores(question(), { role: 'AI', type: 14, data: '{"bizType":3,"price":200}' }), undefined],
+  [
+    'has made since what was ordered before',
+    () => stores(question('PPT'), offer, question(), { role: 'CUSTOM', fileTaskProgressVo: { id: 7, type: 0 } }),
+    false,
+  ],
 ])('a question is asked again with care where the service %s', async (_, store, outcome) => {
   ask()
   await vi.advanceTimersByTimeAsync(120_000)
@@ -126,6 +133,23 @@ test('half an answer is no answer, however often the line fails meanwhile', asyn
   stores(question(), answer)
   await retry()
   expect([vi.mocked(streamAgentChat).mock.calls.length, isUnheard()]).toEqual([3, true])
+})
+
+test('the service goes on with an answer after the next question, as the phone overhears, but not with one that was stopped', () => {
+  const end = (leaveRunning: boolean) => conversation.activities.forEach(({ stop }) => stop?.({ leaveRunning }))
+  ask('first')
+  tell.onChunkReceived!('先看')
+  end(true)
+  tell.onOverheard!('装机')
+  expect(conversation.lastTurn).toMatchObject({ state: 'unheard', begins: '先看装机' })
+  ask('second')
+  tell.onChunkReceived!('交期')
+  tell.onReplaced!()
+  expect([isUnheard(), connection.cancelActiveTurn.mock.calls.length]).toEqual([true, 0])
+  ask('third')
+  tell.onChunkReceived!('好的')
+  end(false)
+  expect([isUnheard(), connection.cancelActiveTurn.mock.calls.length]).toEqual([false, 1])
 })
 
 test('only a sign of the very question shows that it has arrived', () => {

@@ -61,7 +61,7 @@ function takePrice(price: Part<'price'>, turn: Turn, conversation: Conversation)
 /** Every AI page tells what an answer costs, whatever else it does. `pay` is called where the user has agreed to that already. */
 export const withPrices = (
   pushes: ConversationRules['pushes'],
-  pay: (price: Message, conversation: Conversation) => unknown,
+  pay: (price: Message) => unknown,
 ): ConversationRules['pushes'] => ({
   ...pushes,
   [AGENT_SOCKET_TYPES.TOKEN_QUOTA_EXHAUSTED](push, conversation) {
@@ -70,7 +70,7 @@ export const withPrices = (
     if (!price) return pushes[type]?.(push, conversation)
     const isAgreed = turn.agreedPrice === price.price
     const message = takePrice(price, turn, conversation)
-    if (isAgreed) pay(message, conversation)
+    if (isAgreed) pay(message)
   },
 })
 

@@ -88,11 +88,14 @@ test('suggestions follow the newest words, cards the newest answer', () => {
   expect(conversation.suggestions).toEqual(['继续', '7'])
   push(18, null)
   expect(conversation.suggestions).toEqual([])
+  const [older] = conversation.turns
 
   conversation.lastTurn.add({ parts: [{ kind: 'text', text: '旧' }] })
   conversation.addTurn(user)
   push(7, [{ id: 3101 }])
   expect(kinds()).toEqual(['text', 'text', 'items'])
+  COMMON_PUSHES[18]!({ type: 18, data: ['旧的'], frame: {}, turn: older! }, conversation)
+  expect(conversation.suggestions).toEqual([])
 })
 
 const [suggestions, quota] = [18, 14]

@@ -12,6 +12,7 @@ import { storage } from '@/platform/storage'
 import { FakeSocket } from '@/realtime/fakeSocket'
 import { sendWhenIdle } from './handOff'
 import { COMMON_PUSHES } from './pushes'
+import { keepUntilTaken, keptTurns } from './stored/keptTurns'
 import { COMMON_RECORDS } from './stored/storedMessages'
 import type { AnswerSink, ConversationRules, Question } from './types'
 import { provideConversationPage } from './useConversationPage'
@@ -197,6 +198,43 @@ test.each([
   await reopened.open({ id: '1' })
   expect([texts(reopened), isAwaited(reopened)]).toEqual([shown, false])
   reopened.leave()
+})
+
+test('a question that never went out, and the card by which the user goes on, are there after a restart', async () => {
+  const before = openAiPage()
+  Object.assign(before.conversation, { id: '5', logId: '1' })
+  before.ask('问')
+  sink.write('答')
+  sink.end()
+  before.conversation.lastTurn.attach({ kind: 'offer', selectedType: 7 })
+  await nextTick()
+  const user = storage.get('clientInfo')
+  const restart = () => {
+    clearSessionState()
+    Object.entries({ clientInfo: user, authToken: 'token' }).forEach(([key, value]) => storage.set(key, value))
+  }
+  restart()
+  stores(question, answer)
+  const talk = openAiPage()
+  await talk.open({ id: '1' })
+  expect(talk.conversation.messages.at(-1)!.parts).toMatchObject([{ kind: 'answer' }, { kind: 'offer' }])
+
+  talk.ask('再问')
+  keepUntilTaken(talk.conversation, { text: '再问' })
+  restart()
+  const reopened = openAiPage()
+  await reopened.open({ id: '1' })
+  expect(texts(reopened)).toEqual(['问', '答', '再问', '这个问题还没有发出去。'])
+  // The service had it after all.
+  stores(question, answer, { role: 'USER', content: '再问' })
+  reopened.reload()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([texts(reopened), isAwaited(reopened), keptTurns().some(({ state }) => state === 'unsent')]).toEqual([
+    ['问', '答', '再问'],
+    true,
+    false,
+  ])
+  ;[before, talk, reopened].forEach(page => page.leave())
 })
 
 test('what the server has stored comes after the running answer, and leaves in place what is on the screen', async () => {
@@ -395,6 +433,10 @@ test('a price is paid by replacing the last question, unless that would delete a
   await vi.advanceTimersByTimeAsync(0)
   expect([asked.isRepeated, asked.isAgreed, talk.conversation.turns.length]).toEqual([true, true, 4])
   expect(texts(talk)).toEqual(['问', '答', poster.content, undefined])
+  asked.isAgreed = false
+  price(200)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(asked.isAgreed).toBe(false)
   stores(question, poster, bill, answer, poster, { ...bill, data: '{"bizType":3,"price":300}' })
   price(300)
   await vi.advanceTimersByTimeAsync(0)

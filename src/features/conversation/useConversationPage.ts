@@ -35,7 +35,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
   const drawing = fetchFile(() => Promise.all([import('./parts'), rules.cards, loadWidgetStyles()])).then(
     ([{ COMMON_CARDS }, own]) => void (cards.value = { ...COMMON_CARDS, ...own }),
   )
-  const { shown, mode, listen, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(
+  const { shown, mode, follow, open, reload, loading, returnToOwn, startAnew, switchMode } = useShownConversation(
     rules,
     drawing,
     // Whoever has gone on meanwhile has agreed all the same.
@@ -62,7 +62,7 @@ export function provideConversationPage(rules: ConversationRules): ConversationP
     const conversation = shown.value
     endWelcome(conversation)
     Object.assign(conversation, { suggestions: [], statusLine: '' })
-    listen()
+    follow()
     return conversation
   }
 

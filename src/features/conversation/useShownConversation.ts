@@ -26,12 +26,12 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   const modes = new Map<string, Conversation>()
   const isInFront = ref(false)
   const { reload, loading, readStored } = useStoredNews(shown, isInFront, rules)
-  const pushes = withPrices(rules.pushes, (price, conversation) => isInFront.value && conversation === shown.value && pay(price))
+  const pushes = withPrices(rules.pushes, pay)
   const listen = usePushes(shown, { pushes, records: rules.records }, readStored)
   const page = addressOf(usePage())
   let openings = 0
 
-  /** Whoever else speaks of the conversation that the user is in means that of the page in front. */
+  /** Whoever else speaks of the conversation that the user is in means that of the page in front, and that one gets the pushes. */
   function follow() {
     if (!isInFront.value) return
     storage.set(rules.idKey ?? 'currentMemoryId', shown.value.id)
@@ -99,7 +99,7 @@ export function useShownConversation(rules: ConversationRules, drawing: Promise<
   return {
     shown,
     mode,
-    listen,
+    follow,
     open,
     reload,
     loading,

@@ -4,7 +4,7 @@ import { createConversation } from '@/features/conversation/conversation'
 import { rebuildMessagesFromHistory } from '@/features/conversation/stored/storedMessages'
 import type { Part } from '@/features/conversation/types'
 import { ANALYSIS_RECORDS } from '@/features/decisions/report/analyses'
-import { findOpenOrder, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
+import { findOpenOrder, goodsOf, ORDER_PUSHES, ORDER_RECORDS, readBeanOrder } from './orders'
 
 test.each([
   // The server counts in hundredths of a bean, but for two fields.
@@ -41,10 +41,14 @@ test('an offer takes the place of the awaited answer, and ends with the next one
   expect(findOpenOrder(conversation)?.order).toBe(first)
   const second = offer()
   expect(findOpenOrder(conversation)?.order).toBe(second)
+  // Paid for once, until it is made.
+  const goods = goodsOf(first, conversation)
+  expect(goodsOf(second, conversation)).toBe(goods)
   conversation.lastTurn.add({
     parts: [{ kind: 'task', task: wholeExecutionRecord({ id: 7 }) }],
   })
   expect(findOpenOrder(conversation)).toBeUndefined()
+  expect(goodsOf(second, conversation)).not.toBe(goods)
 })
 
 test('a stored analysis ends the offer of a decision, and no other', () => {

@@ -1,8 +1,8 @@
 import type { Conversation, Message, Part, Turn } from '@/features/conversation/types'
 
 /*
- * Neither the phone nor the server knows the other's ids. So a question is known by its text and by how often that was asked until then,
- * and a part by what never changes of it.
+ * Neither the phone nor the server knows the other's ids. So a question is known by its text and by how often that was asked until then, a
+ * part by what never changes of it, and a record by its place among the others.
  */
 
 export const timesAsked = (questions: readonly Pick<Message, 'sent'>[], text: string): number =>
@@ -28,3 +28,10 @@ export function identityOf(part: Part): string {
   }
   return JSON.stringify([part.kind, lasting()])
 }
+
+/** The message that shows the record at a place, from 1 on. Some records are told of by the next. */
+export const messageAt = ({ messages }: Conversation, place: number): Message | undefined =>
+  messages
+    .filter(message => (message.place ?? 0) >= place)
+    .sort((one, other) => one.place! - other.place!)
+    .at(0)

@@ -128,6 +128,14 @@ test('another phone tells answers apart by what they are about, and what was ord
   expect(sorted.join(' ')).toBe('早 早上 看装机规模 先看 交期多久 交期 做一份PPT 关于 13 task 谢谢 不客')
 })
 
+test('an analysis stays where the phone has it, though others were asked since', () => {
+  const conversation = overlap(['好的，开始分析', 'over'], [short, 'over'])
+  conversation.turns[1]!.add({ parts: [{ kind: 'analysis', analysis: { taskId: 't' } } as never] })
+  const analysis = { role: 'AI', type: 22, data: '{"taskId":"t"}' }
+  const records = [ask('问1'), say('好的，开始分析'), ask('问2'), say(short), analysis]
+  expect(inTurns(records, conversation).map(brief).join(' ')).toBe('问1 好的 22 问2 交期')
+})
+
 test('the phone knows them again after a restart, and another one leaves them as they are', () => {
   const records = [ask('问1'), ask('问2'), say(short), say(long)]
   const sorted = () => inTurns(records, createConversation('7')).map(brief).join(' ')

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { splitThinkResult } from '@/features/answers/answerText'
 import { createConversation } from '@/features/conversation/conversation'
-import { messageAt } from '@/features/conversation/places'
 import type { NewMessage, Part } from '@/features/conversation/types'
+import { messageAt } from './identity'
 
 const asked = (text: string): NewMessage => ({ role: 'user', parts: [{ kind: 'text', text }], sent: { text } })
 const said = (text: string, ...cards: Part[]): NewMessage => ({
@@ -41,6 +41,7 @@ test.each<[string, NewMessage[], NewMessage[], string]>([
     [...one, word],
     'publishForm ?一 甲+offer 早上好',
   ],
+  ['a task that is not stored yet', [...one, ai(task('10'))], one, '?一 甲 task 10'],
   ['what the server has never heard of', [ai(form), ...one], [], 'publishForm ?一 甲'],
   ['the card under half an answer', [asked('一'), said('半', offer)], one, '?一 甲+offer'],
 ])('%s stays', (_, shown, stored, merged) => {

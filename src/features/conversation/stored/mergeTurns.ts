@@ -135,8 +135,9 @@ function moveReplies(stored: readonly Turn[], pairs: ReadonlyMap<Turn, Turn>): v
   )
   for (const turn of stored) {
     const known = pairs.get(turn)
+    if (known && isFollowed(known)) continue
     for (const words of turn.replies.map(identityOfMessage)) {
-      const stray = known && (has(known, words) || isFollowed(known)) ? undefined : strays.find(one => one.words === words)
+      const stray = known && has(known, words) ? undefined : strays.find(one => one.words === words)
       if (!stray) continue
       strays.splice(strays.indexOf(stray), 1)
       stray.from.replies = stray.from.replies.filter(({ id }) => id !== stray.reply.id)

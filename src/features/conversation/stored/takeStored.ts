@@ -47,14 +47,11 @@ export function takeStored(
     if (memoryId === id && state === 'unsent' && timesAsked(questions(), asked.text) < times)
       conversation.addTurn({ parts, sent: asked })
 
-  const isAnswering = turns.some(isFollowed)
   for (const turn of turns) {
     if (isFollowed(turn) || !isUnanswered(turn)) continue
     const { state, isWanted } = keptOf(conversation, turn) ?? {}
     const until = time + PATIENCE
     if (state === 'unsent') {
-      // It may have been overtaken by the next question.
-      if (isAnswering) continue
       turn.state = 'unsent'
       addFailure(conversation, turn, rules, '这个问题还没有发出去。')
     } else if (turn === conversation.lastTurn && !known.has(turn.id)) {
