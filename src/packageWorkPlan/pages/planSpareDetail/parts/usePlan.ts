@@ -220,8 +220,10 @@ export function usePlan() {
       if (!tasks.length) return showToast('暂无可保存的任务')
       const begin = () =>
         saveSelectedItemTeam(plan.id, teamId, tasks).catch(async (failure: unknown) => {
+          // Another phone may have taken somebody out of the team.
+          if (isAnswered(failure)) void members.run()
           // The server may have taken them all the same.
-          if (!isAnswered(failure)) await stored.run()
+          else await stored.run()
           if (plan.status === DRAFT) throw failure
         })
       const hand = async (stopped: AbortSignal) => {
