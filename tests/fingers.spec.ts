@@ -19,7 +19,9 @@ const QUICK_TAPS: [what: string, buttons: string, does: string, heard: string][]
   ['leads to the next step', '<p data-about="1"><button>下一步</button></p>', `button.parentNode.dataset.about = 2`, '下一步'],
 ]
 
+/** From then on time passes only with `page.clock`, however busy the machine is. */
 async function showButtons(page: Page, buttons: string, does = '') {
+  await page.clock.install()
   await page.goto('/')
   await page.evaluate(
     ([buttons, does]) => {
@@ -38,6 +40,7 @@ async function showButtons(page: Page, buttons: string, does = '') {
     },
     [buttons, does],
   )
+  await page.clock.pauseAt(Date.now() + 60_000)
   return page.locator('section > output')
 }
 
@@ -46,10 +49,10 @@ for (const [what, buttons, does, heard] of QUICK_TAPS)
     const output = await showButtons(page, buttons, does)
     for (let i = 0; i < 3; i++) {
       await tap(page, 100, 24)
-      await page.waitForTimeout(70)
+      await page.clock.runFor(70)
     }
     await expect(output).toHaveText(heard)
-    await page.waitForTimeout(500)
+    await page.clock.runFor(500)
     await tap(page, 100, 24)
     await expect(output).not.toHaveText(heard)
   })
@@ -57,9 +60,9 @@ for (const [what, buttons, does, heard] of QUICK_TAPS)
 test('a second tap that came too soon presses nothing, however long the finger stays', async ({ page }) => {
   const output = await showButtons(page, '<button>甲</button><button>乙</button>', 'button.remove()')
   await tap(page, 100, 24)
-  await page.waitForTimeout(250)
-  await tap(page, 100, 24, () => page.waitForTimeout(350))
-  await page.waitForTimeout(100)
+  await page.clock.runFor(250)
+  await tap(page, 100, 24, () => page.clock.runFor(350))
+  await page.clock.runFor(100)
   await expect(output).toHaveText('甲')
 })
 
@@ -67,7 +70,7 @@ test('a swipe begins where something has just been tapped', async ({ page }) => 
   const list = `<div role="list" style="height: 400px; overflow-y: auto"><button>甲</button><p style="height: 2000px"></p></div>`
   await showButtons(page, list, `button.replaceWith(make('乙'))`)
   await tap(page, 100, 24)
-  await page.waitForTimeout(60)
+  await page.clock.runFor(60)
   await tap(page, 100, 24, async finger => {
     for (let y = 20; y > 0; y -= 2)
       await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 100, y }] })

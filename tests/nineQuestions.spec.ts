@@ -139,7 +139,7 @@ async function keep(page: Page, record: Kept) {
   if (record.isCompanys) await chooseIdentity(page, token, own)
   const places = { phone, ...(await record.prepare?.({ page, phone, token })) }
   const fillPlaces = (address: string) => address.replace(/{(\w+)}/g, (_, name: keyof typeof places) => places[name])
-  const holds = async (text: string) => JSON.stringify(await api(page, token, fillPlaces(record.there))).includes(text)
+  const holds = async (text: string) => !!JSON.stringify(await api(page, token, fillPlaces(record.there)))?.includes(text)
   return {
     phone,
     holds,
