@@ -516,6 +516,7 @@ test('the stored id and the pushes follow the page in front, and the name that t
   const below = openAiPage({ ...pushes('below') })
   const above = openAiPage({ ...pushes('above') })
   above.conversation.id = '81'
+  below.ask('问')
   FakeSocket.latest.open()
   push()
   expect([storage.get('currentMemoryId'), FakeSocket.latest.options.url]).toEqual(['81', '/sandbox/ws/agent/common/7/81'])

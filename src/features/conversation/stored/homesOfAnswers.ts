@@ -11,8 +11,9 @@ function likeness({ asked }: StoredTurn, { words }: StoredAnswer): number {
  * The turn of each answer. The server stores an answer when it is over, so that it may stand behind a later question.
  *
  * - The phone that has asked knows it by its first words.
- * - Others are shared out among the questions right before them, each to the one that it is most about. Where these are more, the older
- *   ones have none. What is about none of them stays where it is, unless this phone waits for an answer of which it has heard nothing.
+ * - Another belongs to the question right before it. Where several stand together, they are shared out among the questions right before
+ *   them, each to the one that it is most about.
+ * - What is about none of them stays where it is, unless this phone waits for an answer of which it has heard nothing.
  */
 export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, StoredTurn> {
   const homes = new Map<Fields, StoredTurn>()
@@ -40,7 +41,7 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
     before.push(turn)
     if (!turn.answers.length) continue
     const answers = turn.answers.filter(isLeft)
-    const questions = before.filter(asked => open.has(asked)).slice(-answers.length)
+    const questions = before.filter(asked => open.has(asked)).slice(answers.length > 1 ? 0 : -1)
     const pairs = answers
       .flatMap(answer => questions.map(asked => ({ answer, asked, share: likeness(asked, answer) })))
       .filter(({ asked, share }) => share || asked.shown?.begunAt)

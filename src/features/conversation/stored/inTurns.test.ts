@@ -83,6 +83,15 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
     '问1 先看 问2 14',
   ],
   [
+    'has failed',
+    [
+      ['', 'over'],
+      [short, 'over'],
+    ],
+    [say(short), say('问1还差一点')],
+    '问1 问2 交期 问1',
+  ],
+  [
     'was stopped',
     [
       ['', 'stopped'],
@@ -126,6 +135,11 @@ test('another phone tells answers apart by what they are about, and what was ord
   ]
   const sorted = inTurns(records, createConversation('7')).map(record => (record === task ? 'task' : brief(record)))
   expect(sorted.join(' ')).toBe('早 早上 看装机规模 先看 交期多久 交期 做一份PPT 关于 13 task 谢谢 不客')
+  for (const [stored, expected] of [
+    [[ask('看装机规模'), ask('设计海报'), price, say(long)], '看装机规模 先看 设计海报 14'],
+    [[ask('看装机规模'), ask('交期多久'), ask('先比较价格'), say(short), say(long)], '看装机规模 先看 交期多久 交期 先比较价格'],
+  ] as const)
+    expect(inTurns(stored, createConversation('7')).map(brief).join(' ')).toBe(expected)
 })
 
 test('an analysis stays where the phone has it, though others were asked since', () => {
