@@ -48,15 +48,24 @@ test('the last that was taken is sent again, though the server has refused anoth
   expect(log).toEqual(['second', 'second ended', 'second', 'second ended'])
 })
 
-test('nothing is put right in the name of whoever has signed in since', async () => {
+test.each([
+  ['whoever has signed in since', 'clientInfo', { id: '1' }, { id: '2' }, 5000],
+  [
+    'a company that came into use while it was sent',
+    'currentIdentity',
+    { identityType: 'COMPANY', identityId: 1 },
+    { identityType: 'COMPANY', identityId: 2 },
+    500,
+  ],
+])('nothing is put right in the name of %s', async (_, key, own, other, time) => {
   const { log, work } = watchWork()
-  storage.set('clientInfo', { id: '1' })
+  storage.set(key, own)
   inOrder('a record', () => Promise.reject(new Error('no answer'))).catch(nothing)
   void inOrder('a record', work('second'), { putRight: work('look') })
-  await vi.advanceTimersByTimeAsync(5000)
-  storage.set('clientInfo', { id: '2' })
+  await vi.advanceTimersByTimeAsync(time)
+  storage.set(key, other)
   await vi.advanceTimersByTimeAsync(20_000)
-  storage.remove('clientInfo')
+  storage.remove(key)
   expect(log).toEqual(['second', 'second ended'])
 })
 

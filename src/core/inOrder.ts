@@ -47,7 +47,7 @@ export async function inOrder<T>(
   { part = '', says, putRight }: Order = {},
 ): Promise<T> {
   const checkAccount = forThisAccount()
-  let checkIdentity = checkAccount
+  let checkIdentity = forThisIdentity()
   const key = `${session.accountId}/${record}`
   const line: Line = lines.get(key) ?? { changes: [], isMixed: false }
   lines.set(key, line)
@@ -55,7 +55,11 @@ export async function inOrder<T>(
   let giveWay = () => {}
   line.turn = new Promise(resolve => (giveWay = resolve))
 
-  const note = (says: unknown) => void (change.says = says)
+  function note(says: unknown) {
+    change.says = says
+    // Before, the user may have been asked to act for another company.
+    checkIdentity = forThisIdentity()
+  }
   const isOther = ({ says }: Change) => says === undefined || JSON.stringify(says) !== JSON.stringify(change.says)
   const change: Change = {
     part,
@@ -86,8 +90,6 @@ export async function inOrder<T>(
     change.state = 'out'
     void pause(TURN_MS).then(giveWay)
     const answer = await send(note)
-    // Before, the user may have been asked to act for another company.
-    checkIdentity = forThisIdentity()
     end('taken')
     return answer
   } catch (failure) {

@@ -2,7 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { appState } from '@/platform/app'
 import { storage } from '@/platform/storage'
 import { session } from './session'
-import { clearSessionState, followOtherWindows, onSessionEnd, onSessionStart, saveLoginTokens } from './sessionLife'
+import {
+  clearSessionState,
+  followOtherWindows,
+  forgetFormerUser,
+  onOtherUser,
+  onSessionEnd,
+  onSessionStart,
+  saveLoginTokens,
+} from './sessionLife'
 
 beforeEach(() => localStorage.clear())
 
@@ -42,6 +50,21 @@ test.each([
   storage.set('pendingMessageForLongConversation', draft)
   saveLoginTokens({ satoken: 'b', clientAccountId })
   expect([draft, storage.get('pendingMessageForLongConversation') ?? '']).toEqual([found, found])
+})
+
+test.each([
+  ['has signed out', 7, true, true],
+  ['is back after their session had expired', 7, false, false],
+  ['has left the phone to somebody else', 8, false, true],
+])('what waits in memory for a user who %s', (_, clientAccountId, signsOut, isGone) => {
+  let waiting = 'the first'
+  onOtherUser(() => (waiting = ''))
+  saveLoginTokens({ satoken: 'a', clientAccountId: 7 })
+  waiting = 'the first'
+  clearSessionState()
+  if (signsOut) forgetFormerUser()
+  saveLoginTokens({ satoken: 'b', clientAccountId })
+  expect(waiting).toBe(isGone ? '' : 'the first')
 })
 
 test('whoever hears of a session knows whose it is', () => {

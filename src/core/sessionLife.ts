@@ -49,6 +49,7 @@ export const AUTH_STORAGE_KEYS: readonly string[] = [
 type Listener = () => void
 const startListeners = new Set<Listener>()
 const endListeners = new Set<Listener>()
+const farewellListeners = new Set<Listener>()
 
 /** Runs whenever a sign-in answer was stored, also over an older session. */
 export const onSessionStart = (listener: Listener): void => void startListeners.add(listener)
@@ -56,14 +57,18 @@ export const onSessionStart = (listener: Listener): void => void startListeners.
 /** Whoever keeps state of the signed-in user forgets it here, so that nothing reaches the next account. */
 export const onSessionEnd = (listener: Listener): void => void endListeners.add(listener)
 
-/** Whose session has run out here since the app was started; empty again once somebody has signed in. */
-let formerId = ''
-/** Nothing of theirs is left open: what is written from now on is the next user's. */
-export const forgetFormerUser = (): void => void (formerId = '')
+/** What waited for the last user can go: they have signed out, or somebody else has signed in after their session had run out. */
+export const onOtherUser = (listener: Listener): void => void farewellListeners.add(listener)
 
-/** Runs when somebody else has signed in than the user whose session ended last: what waited for that one can go. */
-export const onOtherUser = (listener: Listener): void =>
-  onSessionStart(() => ['', session.accountId].includes(formerId) || listener())
+/** Whose session has run out here since the app was started; empty again once they have signed out, or somebody has signed in. */
+let formerId = ''
+
+/** Nobody is waited for any more: what is written from now on is the next user's. */
+export function forgetFormerUser(): void {
+  const isOther = !['', session.accountId].includes(formerId)
+  formerId = ''
+  if (isOther) tell(farewellListeners)
+}
 
 /** How long another window takes to store or remove all of a session. */
 const SETTLING_MS = 100
@@ -84,8 +89,8 @@ export function followOtherWindows(giveWay: Listener): void {
     }
     if (!session.accountId) return
     if (!['', session.accountId].includes(formerId)) return giveWay()
+    forgetFormerUser()
     tell(startListeners)
-    formerId = ''
   }
   storage.onForeignChange('clientInfo', follow)
   // A window that the browser had put to sleep has heard of nothing.
@@ -150,7 +155,7 @@ export function saveLoginTokens<T>(answer: T): T {
     clientInfo: accountIdOf(answer) || !storage.get('clientInfo') ? answer : undefined,
   }
   for (const [key, value] of Object.entries(brought)) if (value) storage.set(key, value)
+  forgetFormerUser()
   tell(startListeners)
-  formerId = ''
   return answer
 }

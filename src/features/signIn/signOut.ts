@@ -1,6 +1,5 @@
 import { LOGIN_PAGE } from '@/core/navigation'
 import { clearSessionState, forgetFormerUser } from '@/core/sessionLife'
-import { removeLocalFiles } from '@/platform/files'
 import { relaunch } from '@/platform/pages'
 import { endNotifications, keepToEndNotifications } from './endNotifications'
 
@@ -11,5 +10,4 @@ export function signOut(): void {
   endNotifications()
   relaunch(LOGIN_PAGE)
   forgetFormerUser()
-  void removeLocalFiles()
 }
