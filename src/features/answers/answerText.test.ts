@@ -49,6 +49,8 @@ test.each([
   ['a list that never ended is dropped', '答 quorvane_search [{"title":"甲"', '答', 0],
   ['the beginning of a mark may be a word', '智商 IQ', '智商 IQ', 0],
   ['the half of a mark is dropped when nothing follows', 'quorvane_result我是QUORVANE\nexportable=t', '我是QUORVANE', 0],
+  ['so are its first letters where they stand alone', 'quo', '', 0],
+  ['but not where they end a sentence', '维持 status quo', '维持 status quo', 0],
   ['marks behind the result are dropped as words', 'quorvane_result甲quorvane_think乙', '甲乙', 0],
 ])('%s', (_, text, resultContent, searchCount) => {
   expect(splitThinkResult(text)).toMatchObject({ resultContent, searchCount })

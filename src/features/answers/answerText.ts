@@ -42,6 +42,8 @@ const BEGUN_MARK = new RegExp(
 
 /** The beginning of a mark that can be no word, where the text has broken off. */
 const BROKEN_MARK = /(?:quorvane_|exportable\s*=)\s*\w*$/i
+/** Its first letters are none either where they stand alone on their line. */
+const BROKEN_NAME = /^quo?r?v?a?n?$/i
 
 /** Strings are skipped whole: titles hold brackets too. One that has not ended yet runs to the end. */
 const BRACKET_OR_STRING = /[[\]]|"(?:[^"\\]|\\[^])*(?:"|\\?$)/g
@@ -102,7 +104,8 @@ export class AnswerText {
       if (length === undefined) return this
       this.rest = this.rest.slice(length)
     }
-    const end = this.rest.search(isLast ? BROKEN_MARK : BEGUN_MARK)
+    const isAlone = /(?:^|\n)$/.test(this.texts[this.section])
+    const end = this.rest.search(!isLast ? BEGUN_MARK : isAlone && BROKEN_NAME.test(this.rest) ? BROKEN_NAME : BROKEN_MARK)
     this.write(end < 0 ? this.rest : this.rest.slice(0, end))
     this.rest = end < 0 ? '' : this.rest.slice(end)
     return this
