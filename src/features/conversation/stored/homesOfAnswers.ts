@@ -11,9 +11,8 @@ function likeness({ asked }: StoredTurn, { words }: StoredAnswer): number {
  * The turn of each answer. The server stores an answer when it is over, so that it may stand behind a later question.
  *
  * - The phone that has asked knows it by its first words.
- * - Another belongs to the question right before it. Where several stand together, they are shared out among the questions right before
- *   them, each to the one that it is most about.
- * - What is about none of them stays where it is, unless this phone waits for an answer of which it has heard nothing.
+ * - Where more answers stand behind a question than it can have, they are shared out among the questions before them, each to the one that
+ *   it is most about. Without any sign, all stays where it is, unless this phone waits for an answer of which it has heard nothing.
  */
 export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, StoredTurn> {
   const homes = new Map<Fields, StoredTurn>()
@@ -36,19 +35,28 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
     }
   })
 
-  let before: StoredTurn[] = []
-  for (const turn of stored) {
-    before.push(turn)
-    if (!turn.answers.length) continue
-    const answers = turn.answers.filter(isLeft)
-    const questions = before.filter(asked => open.has(asked)).slice(answers.length > 1 ? 0 : -1)
-    const pairs = answers
-      .flatMap(answer => questions.map(asked => ({ answer, asked, share: likeness(asked, answer) })))
-      .filter(({ asked, share }) => share || asked.shown?.begunAt)
+  const tooManyIn = (turn: StoredTurn) => turn.answers.filter(isLeft).length - Number(open.has(turn))
+  // The longest runs come first: others may lie within them.
+  for (let last = stored.length - 1; last >= 0; last--) {
+    let [first, tooMany] = [last, tooManyIn(stored[last]!)]
+    const isShifted = tooMany > 0
+    while (first > 0 && (tooMany > 0 || (isShifted && !stored[first - 1]!.answers.length))) tooMany += tooManyIn(stored[--first]!)
+    const run = stored.slice(first, last + 1)
+    const pairs = run
+      .flatMap(({ answers }, place) =>
+        answers.filter(isLeft).flatMap(answer =>
+          run
+            .slice(0, place + 1)
+            .filter(asked => open.has(asked))
+            .map(asked => ({ answer, asked, share: likeness(asked, answer) })),
+        ),
+      )
+      // Where there are as many of both, the last ones left belong together.
+      .filter(({ asked, share }) => asked.shown?.begunAt || tooMany === 0 || (tooMany < 0 && share))
       .sort((one, other) => other.share - one.share)
+    if (!pairs.some(({ asked, share }) => share || asked.shown?.begunAt)) continue
     for (const { answer, asked } of pairs) if (isLeft(answer) && open.has(asked)) settle(answer, asked)
-    for (const answer of answers.filter(isLeft)) homes.set(answer.record, turn)
-    before = []
   }
+  for (const turn of stored) for (const { record } of turn.answers.filter(isLeft)) homes.set(record, turn)
   return homes
 }

@@ -56,13 +56,13 @@ test.each<[string, [string, TurnState][], Fields[], string]>([
     '问1 先看 问2 交期',
   ],
   [
-    'had not begun, nor has the second, whose it may be',
+    'had not begun, nor has the second, which is followed',
     [
       ['', 'unheard'],
       ['', 'answering'],
     ],
     [say(long)],
-    '问1 问2 先看',
+    '问1 先看 问2',
   ],
   [
     'has brought an offer',
@@ -148,6 +148,26 @@ test('an analysis stays where the phone has it, though others were asked since',
   const analysis = { role: 'AI', type: 22, data: '{"taskId":"t"}' }
   const records = [ask('问1'), say('好的，开始分析'), ask('问2'), say(short), analysis]
   expect(inTurns(records, conversation).map(brief).join(' ')).toBe('问1 好的 22 问2 交期')
+})
+
+test('another phone finds each question its answer also where the next was asked before it came', () => {
+  const records = [
+    ask('看装机规模'),
+    ask('交期多久'),
+    say(long),
+    ask('选团队'),
+    say(short),
+    say('三年以上经验。'),
+    ask('谢谢'),
+    say('不客气'),
+  ]
+  expect(inTurns(records, createConversation('7')).map(brief).join(' ')).toBe(
+    '看装机规模 先看 交期多久 交期 选团队 三年 谢谢 不客',
+  )
+  // One that has none takes no other's.
+  records.splice(2, 1)
+  records.splice(3, 1)
+  expect(inTurns(records, createConversation('7')).map(brief).join(' ')).toBe('看装机规模 交期多久 选团队 三年 谢谢 不客')
 })
 
 test('the phone knows them again after a restart, and another one leaves them as they are', () => {

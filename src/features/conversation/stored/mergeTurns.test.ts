@@ -105,3 +105,11 @@ test('a message is found by the place of its record, and the word that a debate 
     undefined,
   ])
 })
+
+test('what another phone has asked does not take the place of a question that is on its way', () => {
+  const conversation = createConversation('7', one)
+  const turn = conversation.addTurn(asked('二'))
+  turn.state = 'sending'
+  conversation.sync([...one, asked('三'), said('丙')])
+  expect(conversation.messages.map(brief).join(' ')).toBe('?一 甲 ?三 丙 ?二')
+})

@@ -152,9 +152,9 @@ export function mergeTurns(shown: readonly Turn[], stored: readonly Turn[]): Tur
   const shared = new Set(pairs.values())
   let neighbour: Turn | undefined
   for (const turn of stored) {
-    // The server may have changed the words of a question. One that was never sent is another one.
+    // The server may have changed the words of a question. One that it may not have yet is another one.
     const next = shown[shown.indexOf(neighbour!) + 1]
-    if (!pairs.has(turn) && next && !shared.has(next) && next.state !== 'unsent') {
+    if (!pairs.has(turn) && next && !shared.has(next) && next.state !== 'unsent' && next.state !== 'sending') {
       pairs.set(turn, next)
       shared.add(next)
     }

@@ -1,6 +1,7 @@
 import { RECORD_TYPES } from '@/api/conversations'
 import { numberOf, textOf, type Fields } from '@/core/answer'
 import { isPrice } from '@/features/conversation/prices'
+import { isFollowed } from '@/features/conversation/turnState'
 import type { Conversation, Turn } from '@/features/conversation/types'
 import { timesAsked, turnAsking } from './identity'
 import { keptTurns } from './keptTurns'
@@ -63,6 +64,8 @@ export function readTurns(records: readonly Fields[], conversation: Pick<Convers
     const known = kept.find(turn => turn.asked.text === asked && turn.times === times)
     const begins = shown?.begins || known?.begins || ''
     const hasFailed = !!shown?.begunAt && shown.state === 'over' && !shown.newestAnswer()
+    // Of an answer that is followed here, the phone hears before it is stored.
+    const isFollowedHere = !!shown && isFollowed(shown)
     stored.push({
       asked,
       question: record,
@@ -70,7 +73,7 @@ export function readTurns(records: readonly Fields[], conversation: Pick<Convers
       answers: [],
       shown,
       begins,
-      isOpen: begins.length < LEAST && !hasFailed && (shown ?? known)?.state !== 'stopped',
+      isOpen: begins.length < LEAST && !hasFailed && !isFollowedHere && (shown ?? known)?.state !== 'stopped',
     })
   }
   return stored
