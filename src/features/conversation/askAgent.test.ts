@@ -110,6 +110,7 @@ test.each<[string, () => void, boolean | undefined]>([
     () => stores(question('PPT'), offer, question(), { role: 'CUSTOM', fileTaskProgressVo: { id: 7, type: 0 } }),
     false,
   ],
+  ['has answered it before the next question', () => stores(question(), answer, question('later')), undefined],
 ])('a question is asked again with care where the service %s', async (_, store, outcome) => {
   ask()
   await vi.advanceTimersByTimeAsync(120_000)

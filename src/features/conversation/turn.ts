@@ -102,7 +102,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     overhear(chunk) {
       if (turn.state !== 'unheard' && turn.state !== 'over') return
       const begins = beginningOf(text.take(chunk).parts())
-      if (begins !== turn.begins) keep(conversation, turn, { begins })
+      if (begins !== turn.begins) keep(conversation, turn, { begins, state: undefined })
       turn.begins = begins
       if (chunk !== undefined) return
       turn.endedAt = Date.now()

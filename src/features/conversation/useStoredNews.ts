@@ -19,6 +19,7 @@ const TASK_LOOK = 30_000
 const LAST_LOOK = 10_000
 
 const isUnheard = ({ state }: Turn): boolean => state === 'unheard'
+const isUnsent = ({ state }: Turn): boolean => state === 'unsent'
 const hasRunningTask = ({ messages }: Conversation): boolean =>
   messages.some(({ parts }) => parts.some(part => 'task' in part && part.task && isRunningTask(part.task)))
 
@@ -58,7 +59,7 @@ export function useStoredNews(shown: Readonly<Ref<Conversation>>, isInFront: Rea
     () => isAnswering(shown.value),
     isOn => !isOn && (loading.failed || isBehind || shown.value.turns.some(isUnheard)) && reload(),
   )
-  const retry = () => loading.failed && reload()
+  const retry = () => (loading.failed || shown.value.turns.some(isUnsent)) && reload()
   // A line that has only just returned may swallow the first request.
   onScopeDispose(onNetworkChange(isOnline => isOnline && [0, LOOK].forEach(delay => setTimeout(retry, delay))))
 

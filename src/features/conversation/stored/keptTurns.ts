@@ -78,7 +78,8 @@ export function keep(conversation: Conversation, turn: Turn, news: Partial<KeptT
   const turns = keptTurns()
   const known = turns.find(kept => isSame(kept, blank))
   const next = { ...blank, ...known, ...news }
-  if (known || !saysNothing(next)) save([...turns.filter(kept => kept !== known), next])
+  if (known) save(turns.map(kept => (kept === known ? next : kept)))
+  else if (!saysNothing(next)) save([...turns, next])
 }
 
 /** Keeps a question as unsent. Call the answer as soon as the service gives a sign of this very one. */

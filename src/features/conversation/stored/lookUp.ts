@@ -15,9 +15,9 @@ const PATIENCE = 10_000
 const isAnswer = (record: Fields): boolean => numberOf(record.type) !== RECORD_TYPES.payment && !isProactive(record)
 
 /**
- * Whether the stored conversation ends with the question of a turn: then what answers it there, which may be empty. Its price answers it
- * until the user has agreed to that. `isLast`: nothing of another turn stands behind it, so it can be replaced. Undefined when something
- * else was asked after it, the server does not have it, or cannot be reached.
+ * What the server has of the question of a turn: what answers it there, which may be empty. Its price answers it until the user has agreed
+ * to that. `isLast`: nothing of another turn stands behind it, so it can be replaced. Undefined when the server does not have it, or cannot
+ * be reached.
  */
 export async function lookUp(
   conversation: Conversation,
@@ -30,15 +30,15 @@ export async function lookUp(
   const records = stored?.contents ?? []
   const contents = inTurns(records, conversation)
   const questions = contents.filter(({ role }) => role === 'USER')
-  const isSame = ({ content }: Fields) => textOf(content) === asked.trim()
+  const same = questions.filter(({ content }) => textOf(content) === asked.trim())
+  const question = same.at(-1)
   // The same may have been asked before, here or on another phone.
-  const isIt = questions.filter(isSame).length === timesUntil(turn, conversation, asked)
-  const last = questions.at(-1)
-  if (!isIt || !last || !isSame(last)) return undefined
-  const own = contents.slice(contents.lastIndexOf(last) + 1)
+  if (!question || same.length !== timesUntil(turn, conversation, asked)) return undefined
+  const next = questions[questions.indexOf(question) + 1]
+  const own = contents.slice(contents.indexOf(question) + 1, next && contents.indexOf(next))
   const answers = own.filter(record => isAnswer(record) || (!isAgreed && isPrice(record)))
   return {
     answers: answers.length ? JSON.stringify(answers) : '',
-    isLast: records.slice(records.lastIndexOf(last) + 1).every(record => own.includes(record)),
+    isLast: records.slice(records.indexOf(question) + 1).every(record => own.includes(record)),
   }
 }
