@@ -53,6 +53,8 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
   await expect(page.getByText('已付费？去填写认证材料')).toBeVisible()
   await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
   await page.getByRole('button', { name: '立刻开通' }).click()
+  // Another phone may have paid for it already.
+  await page.getByText('继续购买').click()
   await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
 })
 

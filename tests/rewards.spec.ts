@@ -87,6 +87,8 @@ test('a seed user waits for the draw, wins and redeems the prize at the second t
   })
   await redeem.click()
   await expect(page.getByText('兑换失败，请稍后再试')).toBeVisible()
+  // The answer is lost.
+  await page.route('**/client/lottery/redeem', route => route.fetch().then(() => route.abort()))
   await redeem.click()
   await expect(page.getByText('兑换成功')).toBeVisible()
   await expect(page.getByRole('button', { name: '已兑换' })).toBeDisabled()

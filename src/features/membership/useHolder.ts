@@ -35,7 +35,7 @@ export function useHolder(forcePerson: boolean) {
         waiting.value = findUnopened()?.text
         loading = undefined
       }))
-  const heldName = () => Object.values(held.data ?? {}).find(Boolean)?.memberName
+  const heldNow = () => Object.values(held.data ?? {}).find(Boolean)
 
   return {
     isCompany,
@@ -43,13 +43,13 @@ export function useHolder(forcePerson: boolean) {
     held,
     waiting,
     loadHeld,
-    /** Loads again, and answers what speaks against another membership: one has begun since, or has yet to begin. */
+    /** Loads again, and answers what speaks against another membership: one has begun or was renewed since, or has yet to begin. */
     async findEarlier(): Promise<Earlier | undefined> {
-      const known = heldName()
+      const known = heldNow()
       await loadHeld()
-      const name = heldName()
-      if (!name || name === known) return findUnopened(holder.value)
-      return { text: translateText('您已开通“{name}”，继续购买将再次付费。', { name }), again: '继续购买' }
+      const { memberName: name = '', memberTime: date = '' } = heldNow() ?? {}
+      if (!date || (name === known?.memberName && date === known.memberTime)) return findUnopened(holder.value)
+      return { text: translateText('您已开通“{name}”，有效期至 {date}。继续购买将再次付费。', { name, date }), again: '继续购买' }
     },
     keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
   }

@@ -11,6 +11,7 @@ import {
   type LotteryWinInfo,
 } from '@/api/lottery'
 import { fieldsOf } from '@/core/answer'
+import { orDone } from '@/core/orDone'
 import { toastError } from '@/core/toasts'
 import { useAction } from '@/core/useAction'
 import { useLoad } from '@/core/useLoad'
@@ -44,9 +45,12 @@ export function useLottery() {
   const isKnown = computed(() => pageInfo.data || ended.value || Object.keys(info).length > 0)
 
   const redeem = useAction(async () => {
-    if (!info.activityId || !win.value) return
+    const { activityId } = info
+    if (!activityId || !win.value) return
+    let found: LotteryWinInfo | undefined
+    const isRedeemed = async () => !!(found = await getMyLotteryWin(activityId))?.redeemed
     try {
-      const { redeemCode, redeemTime } = await redeemLotteryPrize(info.activityId)
+      const { redeemCode = '', redeemTime = '' } = (await orDone(redeemLotteryPrize(activityId), isRedeemed)) ?? found ?? {}
       win.value = { ...win.value, redeemed: true, redeemCode: redeemCode || win.value.redeemCode, redeemTime }
       showToast({ text: '兑换成功', kind: 'success' })
     } catch (failure) {
