@@ -1,5 +1,5 @@
 import type { Page, Request } from '@playwright/test'
-import { api, breakNext, chooseFile, expect, newPhone, storeSession, test } from './support'
+import { api, breakNext, chooseFile, chooseIdentity, expect, newDemoPhone, newPhone, reopen, storeSession, test } from './support'
 
 /** Opens a page of the signed-in user by its address. */
 async function openPage(page: Page, route: string) {
@@ -242,4 +242,32 @@ test('whoever works in an institution says where, and proves it with the news', 
   await page.getByRole('radio', { name: '找供应商' }).click()
   await next(page).last().click()
   await expect(page).toHaveURL(/longConversation/)
+})
+
+test('what is written for one company waits for it, and stands in no form of another', async ({ page }) => {
+  const { token } = await storeSession(page, newDemoPhone())
+  const [, own, other] = await api(page, token, '/client/account/identity/list')
+  const name = page.getByPlaceholder('昵称')
+  const intro = page.getByLabel('企业简介')
+  const openFor = async (company: typeof own) => {
+    await chooseIdentity(page, token, company)
+    await reopen(page, '/packageSettings/pages/EditProfile/EditProfile')
+    await page.getByRole('button', { name: '昵称' }).click()
+    await expect(name).not.toHaveValue('')
+  }
+  const openIntro = () => reopen(page, '/packageCredit/pages/interviewAuth/interviewAuth')
+
+  await openFor(own)
+  await openIntro()
+  await intro.fill('只做北方')
+  await page.getByRole('button', { name: '仅保存' }).click()
+  await openFor(own)
+  await name.fill('北方的我')
+  for (const company of [other, own]) {
+    await openFor(company)
+    const isOwn = company === own
+    await (isOwn ? expect(name) : expect(name).not).toHaveValue('北方的我')
+    await openIntro()
+    await expect(intro).toHaveValue(isOwn ? '只做北方' : '')
+  }
 })
