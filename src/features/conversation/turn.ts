@@ -61,7 +61,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     rules.onGrow?.(message)
   }
 
-  /** `state`: where the service may go on with it. */
+  /** `state`: that of the turn from now on. What has had no sign of the service may never have reached it. */
   function finish(isWhole: boolean, failure?: string, state: TurnState = turn.state === 'sending' ? 'unsent' : 'over') {
     if (isOver) return
     isOver = true

@@ -83,7 +83,7 @@ export interface Turn {
   writes?: string
   /** How to look for an unheard answer. `until`: in milliseconds; then the user is told the reason, and may ask again by the rules. */
   search?: { until: number; reason?: string; rules?: TurnRules }
-  /** When it was asked last, and when the service has ended its answer, in milliseconds. */
+  /** When this phone has asked it last, and when the service has ended its answer, in milliseconds. */
   begunAt?: number
   endedAt?: number
   /** How the answer begins, as this phone has heard: the stored one is known by it. */

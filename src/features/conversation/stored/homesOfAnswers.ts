@@ -16,46 +16,48 @@ function likeness({ asked }: StoredTurn, { words }: StoredAnswer): number {
  */
 export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, StoredTurn> {
   const homes = new Map<Fields, StoredTurn>()
-  const open = new Set(stored.filter(({ isOpen }) => isOpen))
+  const answered = new Set<StoredTurn>()
   const isLeft = ({ record }: StoredAnswer) => !homes.has(record)
-  function settle({ record }: StoredAnswer, turn: StoredTurn) {
-    homes.set(record, turn)
-    open.delete(turn)
+  function settle(answer: StoredAnswer, turn: StoredTurn) {
+    if (!isLeft(answer) || answered.has(turn)) return
+    homes.set(answer.record, turn)
+    answered.add(turn)
   }
 
-  const heard = new Set(stored.filter(({ begins }) => begins))
   stored.forEach(({ answers }, place) => {
     for (const answer of answers) {
       const isIts = ({ begins }: StoredTurn) =>
         begins === answer.words || (begins.length >= LEAST && answer.words.startsWith(begins))
-      const turn = stored.slice(0, place + 1).findLast(asked => heard.has(asked) && isIts(asked))
-      if (!turn) continue
-      settle(answer, turn)
-      heard.delete(turn)
+      const turn = stored.slice(0, place + 1).findLast(asked => !answered.has(asked) && isIts(asked))
+      if (turn) settle(answer, turn)
     }
   })
 
-  const tooManyIn = (turn: StoredTurn) => turn.answers.filter(isLeft).length - Number(open.has(turn))
-  // The longest runs come first: others may lie within them.
-  for (let last = stored.length - 1; last >= 0; last--) {
+  const isOpen = (turn: StoredTurn) => turn.isOpen && !answered.has(turn)
+  const tooManyIn = (turn: StoredTurn) => turn.answers.filter(isLeft).length - Number(isOpen(turn))
+  /** The questions among which the answers up to this one are to be shared out, and how many more answers there are than questions. */
+  function runUpTo(last: number): { run: StoredTurn[]; tooMany: number } {
     let [first, tooMany] = [last, tooManyIn(stored[last]!)]
     const isShifted = tooMany > 0
     while (first > 0 && (tooMany > 0 || (isShifted && !stored[first - 1]!.answers.length))) tooMany += tooManyIn(stored[--first]!)
-    const run = stored.slice(first, last + 1)
+    return { run: stored.slice(first, last + 1), tooMany }
+  }
+
+  // The longest runs come first: others may lie within them.
+  for (let last = stored.length - 1; last >= 0; last--) {
+    const { run, tooMany } = runUpTo(last)
     const pairs = run
-      .flatMap(({ answers }, place) =>
-        answers.filter(isLeft).flatMap(answer =>
-          run
-            .slice(0, place + 1)
-            .filter(asked => open.has(asked))
-            .map(asked => ({ answer, asked, share: likeness(asked, answer) })),
-        ),
-      )
+      .flatMap(({ answers }, place) => {
+        const questions = run.slice(0, place + 1).filter(isOpen)
+        return answers
+          .filter(isLeft)
+          .flatMap(answer => questions.map(asked => ({ answer, asked, share: likeness(asked, answer) })))
+      })
       // Where there are as many of both, the last ones left belong together.
       .filter(({ asked, share }) => asked.shown?.begunAt || tooMany === 0 || (tooMany < 0 && share))
       .sort((one, other) => other.share - one.share)
     if (!pairs.some(({ asked, share }) => share || asked.shown?.begunAt)) continue
-    for (const { answer, asked } of pairs) if (isLeft(answer) && open.has(asked)) settle(answer, asked)
+    for (const { answer, asked } of pairs) settle(answer, asked)
   }
   for (const turn of stored) for (const { record } of turn.answers.filter(isLeft)) homes.set(record, turn)
   return homes

@@ -8,7 +8,7 @@ import { fileNameFromUrl } from '@/platform/files'
 import { pushImageList } from '@/realtime/agentVocabulary'
 import type { NamedFile } from '@/features/conversation/types'
 
-const ANALYSES: readonly number[] = [RECORD_TYPES.analysis, RECORD_TYPES.analysisVersions, RECORD_TYPES.analysisVersion]
+export const ANALYSES: readonly number[] = [RECORD_TYPES.analysis, RECORD_TYPES.analysisVersions, RECORD_TYPES.analysisVersion]
 const CARDS: readonly number[] = [RECORD_TYPES.order, RECORD_TYPES.payment, RECORD_TYPES.company]
 
 function hasSomethingToShow(record: Fields): boolean {
