@@ -12,7 +12,7 @@ const taskOf = (record: Fields): Fields => fieldsOf(record.fileTaskProgressVo)
 const isTask = (record: Fields): boolean => !!textOf(taskOf(record).id, taskOf(record).name)
 
 /** The server stores a task before the agent's word that it begins. */
-const announcesTask = ({ role, content }: Fields): boolean =>
+export const announcesTask = ({ role, content }: Fields): boolean =>
   role === 'AI' && /开始(?:生成|处理)/.test(textOf(content)) && /文档|报告|任务|系统/.test(textOf(content))
 
 function inReadingOrder(records: readonly Fields[]): Fields[] {

@@ -6,6 +6,7 @@ import type { Conversation, Turn } from '@/features/conversation/types'
 import { timesAsked, turnAsking } from './identity'
 import { keptTurns } from './keptTurns'
 import { isProactive, readStoredAnswer } from './records'
+import { announcesTask } from './storedMessages'
 
 /** So much of an answer tells it from all others, in characters without white space. Less than `LEAST` may be the same for many. */
 const MOST = 40
@@ -19,9 +20,11 @@ const compact = ({ thinkContent, resultContent }: Words): string =>
 export const beginningOf = (answer: Words): string => compact(answer).slice(0, MOST)
 
 const ANSWERS: readonly number[] = [RECORD_TYPES.plainAnswer, RECORD_TYPES.answer, RECORD_TYPES.items]
-/** Empty for all other records. */
+/** Empty for all that is no answer. The word that a task begins comes beside one. */
 const wordsOf = (record: Fields): string =>
-  ANSWERS.includes(numberOf(record.type)) && !isProactive(record) ? compact(readStoredAnswer(record)) : ''
+  ANSWERS.includes(numberOf(record.type)) && !isProactive(record) && !announcesTask(record)
+    ? compact(readStoredAnswer(record))
+    : ''
 
 export interface StoredAnswer {
   record: Fields
