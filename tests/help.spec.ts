@@ -30,8 +30,12 @@ test('whoever has a question finds the answer, and else somebody who knows it', 
   await breakNext(page, { path: '/kefu-message/send', accountId, body: { code: 500, msg: '消息太频繁' } })
   await send.click()
   await expect(page.getByText('消息太频繁')).toBeVisible()
+  // It arrives, but not the answer. The keyboard stays open, and the next message is begun.
+  await page.route('**/kefu-message/send', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await send.click()
-  await expect(message).toHaveValue('')
+  await page.keyboard.insertText('还有')
   await expect(page.getByText('客服马上为您处理')).toBeVisible()
+  await expect(send).not.toHaveClass(/loading/)
+  await expect(message).toHaveValue('还有')
   await expect(page.getByText('发票抬头')).toHaveCount(1)
 })

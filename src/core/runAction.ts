@@ -13,6 +13,8 @@ export interface Words {
   failed?: string
   /** Said in its place where no answer came: the server may have done it, and the user is to look before they try again. */
   lost?: string
+  /** In a chat the keyboard stays open, and the next message can be written meanwhile. */
+  letsType?: boolean
 }
 
 /**
@@ -21,10 +23,10 @@ export interface Words {
  */
 export async function runAction(
   work: (stopped: AbortSignal) => Promise<unknown>,
-  { during, done, failed, lost = failed }: Words,
+  { during, done, failed, lost = failed, letsType }: Words,
 ): Promise<boolean> {
   try {
-    if (!(await whileSending(stopped => work(stopped).then(() => true), during))) return false
+    if (!(await whileSending(stopped => work(stopped).then(() => true), during, letsType))) return false
   } catch (error) {
     // What has failed on the phone has not gone out.
     const isOver = isAnswered(error) || (error instanceof Error && !(error instanceof TransportError))

@@ -40,18 +40,22 @@ const comesBack = (page: Page): Promise<boolean> =>
   })
 
 /**
- * Sends something that cannot be called back. Nothing on the page can be typed, pressed or left meanwhile; a back press, or a long
- * wait, offers "停止等待". Answers, or rejects, when the page is in front again; undefined when the user has stopped waiting, as
- * `stopped` tells the work too, or the page is closed. What has to follow in any case belongs into `work`, what happens on the screen
- * behind this.
+ * Sends something that cannot be called back. Nothing on the page can be pressed or left meanwhile, nor typed unless it `letsType`; a
+ * back press, or a long wait, offers "停止等待". Answers, or rejects, when the page is in front again; undefined when the user has
+ * stopped waiting, as `stopped` tells the work too, or the page is closed. What has to follow in any case belongs into `work`, what
+ * happens on the screen behind this.
  */
-export async function whileSending<T>(work: (stopped: AbortSignal) => Promise<T>, text = '处理中...'): Promise<T | undefined> {
+export async function whileSending<T>(
+  work: (stopped: AbortSignal) => Promise<T>,
+  text = '处理中...',
+  letsType?: boolean,
+): Promise<T | undefined> {
   const page = currentPage()
   const { token } = session
   const stopping = new AbortController()
   const { signal } = stopping
   const isStopped = new Promise<void>(resolve => signal.addEventListener('abort', () => resolve()))
-  const hide = showOverlay(text, () => stopping.abort(), 'offersToStop')
+  const hide = showOverlay(text, () => stopping.abort(), 'offersToStop', letsType)
   const [outcome] = await Promise.allSettled([Promise.race([isStopped, work(signal)])])
   hide()
   if (signal.aborted) {

@@ -44,6 +44,7 @@ interface Overlay {
   stop: () => void
   /** "停止等待" stands there. */
   offersToStop: boolean
+  letsType: boolean
 }
 
 const overlays = shallowReactive<Overlay[]>([])
@@ -55,10 +56,11 @@ const PATIENCE_MS = 15_000
 
 /**
  * Covers the page in front until the answer is called. Whoever has waited long is offered to `stop`; a back press offers it at
- * once, or `stops` by itself. Pages cover themselves by the ways to wait in `core/waiting.ts`.
+ * once, or `stops` by itself. With `letsType` the cursor, and with it the keyboard, stays where it is. Pages cover themselves by the
+ * ways to wait in `core/waiting.ts`.
  */
-export function showOverlay(text: string, stop: () => void, back: 'stops' | 'offersToStop'): () => void {
-  const overlay: Overlay = shallowReactive({ text: lookUp(text), page: currentPage(), stop, offersToStop: false })
+export function showOverlay(text: string, stop: () => void, back: 'stops' | 'offersToStop', letsType = false): () => void {
+  const overlay: Overlay = shallowReactive({ text: lookUp(text), page: currentPage(), stop, offersToStop: false, letsType })
   const offer = () => (overlay.offersToStop = true)
   const timer = setTimeout(offer, PATIENCE_MS)
   const stopHolding = addBackHandler(() => {
