@@ -57,7 +57,9 @@ test('what the AI made is found by date and shown; a picture is published, and a
   await page.goBack()
 
   await page.getByText('新材料展商业计划书').click()
+  await page.route('**/reGenerate', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await page.getByRole('button', { name: '重新生成' }).click()
+  await expect(page.getByText('操作成功')).toBeVisible()
   await expect(page.getByText('您可以离开此页面，完成后会有系统通知')).toBeVisible()
   await expect(page.getByRole('button', { name: '点击预览文档' })).toBeVisible({ timeout: 30_000 })
 })
