@@ -36,6 +36,8 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
     await expect(page.getByText(/正在上传/)).toBeHidden()
   }
   await expect(page.getByRole('button', { name: /^移除/ })).toHaveCount(2)
+  // The answer is lost.
+  await page.route('**/member/apply/submit', route => route.fetch().then(() => route.abort()), { times: 1 })
   await send.click()
   await expect(page.getByText('认证已提交审核')).toBeVisible()
   await expect(page).toHaveURL(/pages\/home\/home/)
