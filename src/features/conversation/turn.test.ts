@@ -146,6 +146,26 @@ test('an answer that nobody follows any more is completed by what the server has
   expect(conversation.messages[0]).toBe(question)
 })
 
+test('half an answer that the service has stored takes the place of no failure, and the whole one does', () => {
+  ask()
+  sink.write('一半')
+  sink.fail('出错了', true)
+  const stores = (content: string) =>
+    conversation.sync(
+      rebuildMessagesFromHistory(
+        [
+          { role: 'USER', content: '?' },
+          { role: 'AI', content },
+        ],
+        {},
+      ),
+    )
+  stores('一半')
+  expect(shown()).toEqual(['出错了'])
+  stores('一半和另一半')
+  expect(shown()).toEqual(['|一半和另一半'])
+})
+
 test('what is stored as it was streamed is no change, and messages of another run are numbered anew', () => {
   ask({ isDeepThinking: () => true })
   sink.write('quorvane_think想quorvane_result答')

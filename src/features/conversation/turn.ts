@@ -41,6 +41,7 @@ export function startTurn(conversation: Conversation, question: Question, rules:
     begunAt: Date.now(),
     endedAt: undefined,
     begins: undefined,
+    broken: undefined,
     agreedPrice: undefined,
   })
   keep(conversation, turn, { state: undefined, isWanted: undefined, begins: undefined })
@@ -92,7 +93,10 @@ export function startTurn(conversation: Conversation, question: Question, rules:
       finish(true)
     },
     fail(reason, isBroken) {
-      if (isBroken) spent = true
+      if (isBroken) {
+        spent = true
+        turn.broken = text.take().parts().resultContent
+      }
       finish(false, reason)
     },
     detach(reason) {

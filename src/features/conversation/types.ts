@@ -88,6 +88,8 @@ export interface Turn {
   endedAt?: number
   /** How the answer begins, as this phone has heard: the stored one is known by it. */
   begins?: string
+  /** What had come of an answer when the service broke it off. It stores that too, though it is no answer. */
+  broken?: string
   /** The user has agreed to this price already, when it was asked before; in hundredths of a bean. */
   agreedPrice?: number
 

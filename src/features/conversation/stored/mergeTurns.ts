@@ -107,7 +107,8 @@ function update(shown: Message, { parts, place }: Message, wasCut = false): void
   shown.place = place
 }
 
-function mergeReplies(turn: Turn, stored: readonly Message[], isLast: boolean): void {
+function mergeReplies(turn: Turn, all: readonly Message[], isLast: boolean): void {
+  const stored = all.filter(message => !turn.broken || answerTextOf(message) !== turn.broken)
   const pairs = findPairs(turn.replies, stored, identityOfMessage)
   pairs.forEach((shown, message) => update(shown, message))
   const shared = new Set(pairs.values())
