@@ -35,7 +35,10 @@ export function homesOfAnswers(stored: readonly StoredTurn[]): Map<Fields, Store
 
   const isOpen = (turn: StoredTurn) => turn.isOpen && !answered.has(turn)
   const tooManyIn = (turn: StoredTurn) => turn.answers.filter(isLeft).length - Number(isOpen(turn))
-  /** The questions among which the answers up to this one are to be shared out, and how many more answers there are than questions. */
+  /**
+   * Whoever asks before the answer has come leaves "ask ask answer ask answer answer". Back from the last answers, this finds the question
+   * with which it began, and tells how many answers are left over.
+   */
   function runUpTo(last: number): { run: StoredTurn[]; tooMany: number } {
     let [first, tooMany] = [last, tooManyIn(stored[last]!)]
     const isShifted = tooMany > 0

@@ -139,6 +139,10 @@ test('another phone tells answers apart by what they are about, and what was ord
     [[ask('看装机规模'), ask('设计海报'), price, say(long)], '看装机规模 先看 设计海报 14'],
     [[ask('看装机规模'), ask('交期多久'), ask('先比较价格'), say(short), say(long)], '看装机规模 先看 交期多久 交期 先比较价格'],
     [
+      [ask('看装机规模'), ask('交期多久'), ask('先比较价格'), say(short), say('三年以上经验。')],
+      '看装机规模 交期多久 交期 先比较价格 三年',
+    ],
+    [
       [ask('看装机规模'), ask('交期多久'), say(short), ask('写计划书'), say('计划书先定主题。'), say('好的，开始生成文档。')],
       '看装机规模 交期多久 交期 写计划书 计划 好的',
     ],
