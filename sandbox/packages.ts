@@ -44,7 +44,7 @@ const membership = (
 ): PackageRow =>
   plan(id, packageType, name, yuan, {
     marketPrice: marketYuan * 100,
-    productId: packageType === '1001' ? `com.velmo.quorvane.member${id}` : undefined,
+    productId: packageType === '6001' ? undefined : `com.velmo.quorvane.member${id}`,
     ...(gifts.giftAmount && { fullAmount: 10_000 }),
     ...gifts,
   })

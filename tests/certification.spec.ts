@@ -49,8 +49,8 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
 
   // A year that is over can be followed by another.
   await page.evaluate(() => localStorage.removeItem('kept:paymentClaims'))
-  const ended = { code: 0, data: { applyId: 1, hasActiveMember: false, verifyStatus: '已通过' } }
-  await breakNext(page, { path: 'member/apply/detail', accountId, body: ended, times: 9 })
+  const data = { applyId: 1, hasActiveMember: false, verifyStatus: '已通过' }
+  await page.route('**/member/apply/detail', route => route.fulfill({ json: { code: 0, data } }))
   await page.reload()
   await expect(page.getByText('已付费？去填写认证材料')).toBeVisible()
   await page.getByRole('checkbox').click({ position: { x: 10, y: 20 } })
@@ -58,6 +58,13 @@ test('an entrepreneur buys their membership and hands in their papers', async ({
   // Another phone may have paid for it already.
   await page.getByText('继续购买').click()
   await expect(page.getByRole('button', { name: '立即下单' })).toBeVisible()
+
+  // Whoever has passed is not to take the button for the last step.
+  data.hasActiveMember = true
+  await page.goBack()
+  await expect(page.getByText('认证通过')).toBeVisible()
+  await page.getByRole('button', { name: '立刻开通' }).click()
+  await expect(page.getByText('您已是企业家会员')).toBeVisible()
 })
 
 test('a certification that cannot be read is not called under review, and whoever cannot send again goes back', async ({
