@@ -78,6 +78,8 @@ test('somebody is found by their code, asked, and written to when they have acce
   await page.goto(`${CHAT}addFriend`)
   await expect(page.getByRole('img', { name: '我的二维码' })).toBeVisible()
 
+  // What reads codes only comes now.
+  await page.route(/qr-scanner/, route => route.abort(), { times: 1 })
   await page.getByRole('button', { name: '扫一扫' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '从相册选择' }).click()

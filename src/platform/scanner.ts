@@ -1,7 +1,13 @@
 import { readLocalFile, type LocalFile } from './files'
 import { orCancelled, shellPlugin } from './native/shell'
 
-const loadReader = async () => (await import('qr-scanner')).default
+/** What reads codes comes with the first use, in two files where the phone cannot do it by itself. */
+export async function loadReader() {
+  const { default: Reader } = await import('qr-scanner')
+  const engine = await Reader.createQrEngine()
+  if (engine instanceof Worker) engine.terminate()
+  return Reader
+}
 
 /** Opens the phone's own scanner and answers what the code says; undefined where only the browser's camera can be used. */
 export const scanWithPhone = async (): Promise<string | 'cancelled' | undefined> => shellPlugin('scanCode')?.().catch(orCancelled)
