@@ -1,34 +1,23 @@
-import { reactive } from 'vue'
 import { getMineSummary } from '@/api/mineSummary'
+import { tellingFailure } from '@/core/toasts'
+import { useLoad } from '@/core/useLoad'
 import { copyText } from '@/platform/device'
 import { showToast } from '@/platform/feedback'
 
-/** The user's own code and link, empty until they are loaded. */
+/** The user's own code and link, as their `summary` tells them once it is loaded. */
 export function useInvitation() {
+  const summary = useLoad(tellingFailure(getMineSummary, '加载失败，请稍后再试'))
   const say = (text: string, kind: 'success' | 'error') => showToast({ text, kind })
-  const copy = async (text: string, copied: string, missing: string) => {
+  const copy = async (text: string | undefined, copied: string, missing: string) => {
     if (!text) return say(missing, 'error')
     if (await copyText(text)) say(copied, 'success')
     else say('复制失败，请重试', 'error')
   }
-  const invitation = reactive({
-    code: '',
-    link: '',
-    /** False when it failed, which the user is told. */
-    async load(): Promise<boolean> {
-      try {
-        const { invitationCode, invitationUrl } = await getMineSummary()
-        Object.assign(invitation, { code: invitationCode, link: invitationUrl })
-        return true
-      } catch {
-        showToast('加载失败，请稍后再试')
-        return false
-      }
-    },
-    copyCode: () => copy(invitation.code, '邀请码已复制', '邀请码暂不可用'),
-    copyLink: () => copy(invitation.link, '邀请链接已复制', '邀请链接暂不可用'),
-  })
-  return invitation
+  return {
+    summary,
+    copyCode: () => copy(summary.data?.invitationCode, '邀请码已复制', '邀请码暂不可用'),
+    copyLink: () => copy(summary.data?.invitationUrl, '邀请链接已复制', '邀请链接暂不可用'),
+  }
 }
 
 export type Invitation = ReturnType<typeof useInvitation>
