@@ -404,7 +404,7 @@ beforeAll(() => {
 beforeEach(() => void (trouble = 1))
 
 test('whatever goes wrong, nobody pays twice or for nothing', { timeout: 60_000 }, async () => {
-  for (let i = 0; i < 300; i++) await buyOnce(PACKAGES[Math.floor(random() * PACKAGES.length)]!)
+  for (let i = 0; i < 350; i++) await buyOnce(PACKAGES[Math.floor(random() * PACKAGES.length)]!)
   trouble = 0
   await comeBack()
   await until(() => false)

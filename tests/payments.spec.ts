@@ -344,14 +344,18 @@ test('whoever leaves the cashier before it hears of the payment has what they bo
   await expect(other.getByText('您已开通“达人会员”')).toBeVisible()
   await other.getByRole('button', { name: '取消' }).click()
 
-  // One phone renews it, and so would the other.
+  // One phone renews it, and so would the other, which may be at the cashier already.
   await expect(page.getByText('无需再次支付')).toBeHidden()
-  await buy.click()
-  await page.getByRole('button', { name: '立即下单' }).click()
-  await end(page, '支付成功')
-  await expect(page.getByText('成功升级会员').first()).toBeVisible()
-  await other.getByRole('button', { name: '立刻开通' }).click()
-  await expect(other.getByText('您已开通“达人会员”')).toBeVisible()
+  for (const name of ['立刻开通', '立即下单']) {
+    await buy.click()
+    await page.getByRole('button', { name: '立即下单' }).click()
+    await end(page, '支付成功')
+    await page.getByRole('button', { name: '开始体验' }).click()
+    await other.getByRole('button', { name }).click()
+    await expect(other.getByText('您已开通“达人会员”')).toBeVisible()
+    await other.getByRole('button', { name: '继续购买' }).click()
+    await expect(other.getByText('您已开通“达人会员”')).toBeHidden()
+  }
 })
 
 test('a company transfers the money for its membership, or pays with WeChat after all', async ({ page, context }) => {

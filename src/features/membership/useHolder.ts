@@ -3,9 +3,8 @@ import { currentIdentity, isSameIdentity } from '@/core/identity'
 import { useLoad } from '@/core/useLoad'
 import { keepIdentity } from '@/features/identity/ownIdentity'
 import { identities, syncCurrentIdentity } from '@/features/identity/switchIdentity'
-import { findUnopened, type Earlier } from '@/features/payments/bought'
+import { earlierMembership, findUnopened, type Earlier } from '@/features/payments/bought'
 import { settlePayments } from '@/features/payments/settle'
-import { translateText } from '@/i18n'
 import { heldMemberships } from './ladder'
 
 /**
@@ -49,7 +48,7 @@ export function useHolder(forcePerson: boolean) {
       await loadHeld()
       const { memberName: name = '', memberTime: date = '' } = heldNow() ?? {}
       if (!date || (name === known?.memberName && date === known.memberTime)) return findUnopened(holder.value)
-      return { text: translateText('您已开通“{name}”，有效期至 {date}。继续购买将再次付费。', { name, date }), again: '继续购买' }
+      return earlierMembership(name, date)
     },
     keepInUse: (stopped: AbortSignal) => keepIdentity(holder.value ?? opener, stopped),
   }

@@ -2,9 +2,10 @@ import { hasConsumeCondition } from '@/api/payments'
 import { PACKAGE_TYPES } from '@/api/wallet'
 import { minuteText } from '@/core/dates'
 import { isSameIdentity, type Identity } from '@/core/identity'
+import { identities, syncCurrentIdentity } from '@/features/identity/switchIdentity'
 import { translateText } from '@/i18n'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
-import { noteOrder, ownOrders, type Order } from './orders'
+import { noteOrder, ownOrder, ownOrders, type Order } from './orders'
 import { resultOf } from './result'
 import { settleOrder } from './settle'
 
@@ -77,6 +78,22 @@ export const earlierVerification = ({ state, time }: Verification): Earlier | un
         instead: '无需购买',
       }
     : undefined
+
+/** A membership that has begun, or was renewed, while the user was buying another. */
+export const earlierMembership = (name: string, date: string): Earlier => ({
+  text: translateText('您已开通“{name}”，有效期至 {date}。继续购买将再次付费。', { name, date }),
+  again: '继续购买',
+})
+
+/** Whether an order is to be paid, though its holder may have got a membership since, from another phone. */
+export async function mayPay(payOrderId: string): Promise<boolean> {
+  const { holder } = ownOrder(payOrderId) ?? {}
+  if (!holder) return true
+  await syncCurrentIdentity().catch(() => undefined)
+  const { memberName = '', memberTime } = identities.list.find(entry => isSameIdentity(entry, holder)) ?? {}
+  const isNew = !!memberTime && memberTime !== holder.memberTime
+  return (await mayBuy(isNew ? earlierMembership(memberName, memberTime) : undefined)) === 'yes'
+}
 
 /** Whoever has not got a membership by then has settled that with the support. */
 const OPENED_WITHIN_MS = 30 * 86_400_000

@@ -103,7 +103,7 @@ async function placeOrder({ packageId, payPriceFen, bonus = 0, name, esId, holde
     payPriceFen,
     productId,
     esId,
-    holder: holder && { identityType: holder.identityType, identityId: holder.identityId },
+    holder: holder && { identityType: holder.identityType, identityId: holder.identityId, memberTime: holder.memberTime },
     company,
     name: name ?? translateText('{count} 金豆', { count: beanText(payPriceFen + bonus) }),
   })

@@ -24,8 +24,8 @@ export interface Order {
   name?: string
   /** The company whose credit file is to be verified for it. */
   esId?: string
-  /** Who gets the membership: it is opened while they are in use. */
-  holder?: Identity
+  /** Who gets the membership: it is opened while they are in use. With it stands when the one ended that they had. */
+  holder?: Identity & { memberTime?: string }
   /** The name of the company that it is for. */
   company?: string
   /** The App Store's name for it, as the server told it. */

@@ -2,6 +2,7 @@ import { onScopeDispose, readonly, ref } from 'vue'
 import type { MembershipOpenRequest, PaySubmission } from '@/api/payments'
 import { answerMessage, isAnswered } from '@/core/answer'
 import type { CashierQuery } from '@/features/payments/cashierQuery'
+import { mayPay } from '@/features/payments/bought'
 import { NO_ROOM, noteOrder, ownOrder } from '@/features/payments/orders'
 import { resultOf } from '@/features/payments/result'
 import { settleOrder, settlePayments } from '@/features/payments/settle'
@@ -99,8 +100,10 @@ export function usePayment(cashier: CashierQuery, complete: () => unknown) {
       if (!noteOrder(payOrderId, { membership })) return showToast(NO_ROOM.message)
       state.value = 'busy'
       const own = ++attempt
-      void askServer(own)
-      if (await payOnPhone()) succeed()
+      // Whoever has left meanwhile is not asked for money.
+      const isWanted = (await mayPay(payOrderId)) && own === attempt
+      if (isWanted) void askServer(own)
+      if (isWanted && (await payOnPhone())) succeed()
       else if (own === attempt && state.value === 'busy') state.value = 'open'
     },
   }
