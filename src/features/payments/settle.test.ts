@@ -76,3 +76,15 @@ test('a payment that is heard of after the session has ended belongs to the acco
   expect(openMembershipAfterPay).toHaveBeenCalledOnce()
   expect(ownOrder('P')?.membership).toBeUndefined()
 })
+
+test('an order is not asked about in the name of whoever has signed in since', async () => {
+  vi.useFakeTimers()
+  vi.mocked(openMembershipAfterPay).mockRejectedValueOnce({ code: 500 })
+  void settleOrder('P', { isPaid: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  signIn('2')
+  vi.mocked(getPayOrder).mockClear()
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(getPayOrder).not.toHaveBeenCalled()
+})

@@ -1,6 +1,7 @@
 import { getPayOrder, openMembershipAfterPay } from '@/api/payments'
+import { forThisAccount } from '@/core/asker'
 import { currentIdentity, isSameIdentity, type Identity } from '@/core/identity'
-import { isLoggedIn } from '@/core/session'
+import { isLoggedIn, session } from '@/core/session'
 import { shareRun } from '@/core/shareRun'
 import { showResultToast } from '@/core/toasts'
 import { syncCurrentIdentity } from '@/features/identity/switchIdentity'
@@ -37,6 +38,7 @@ const readOrder = (payOrderId: string): Promise<void> =>
 
 /** Reads the order and, where it has paid for a membership, has that opened, until the server has had its time for it. */
 async function handOut(payOrderId: string): Promise<void> {
+  const checkAccount = forThisAccount()
   const reading = readOrder(payOrderId)
   // Where the phone knows that it is paid, the membership need not wait.
   if (!ownOrder(payOrderId)?.paidAt) await reading
@@ -55,6 +57,7 @@ async function handOut(payOrderId: string): Promise<void> {
       if (isOverdue()) return
     }
     await pause(TRY_EVERY_MS)
+    checkAccount()
     await readOrder(payOrderId)
   }
 }
@@ -98,4 +101,5 @@ async function settleAll(): Promise<void> {
 }
 
 /** Asks the server again for everything that was paid for and has not come. Never rejects. */
-export const settlePayments = (): Promise<void> => (isLoggedIn() ? soon(shareRun('settle all', settleAll)) : Promise.resolve())
+export const settlePayments = (): Promise<void> =>
+  isLoggedIn() ? soon(shareRun(`settle all ${session.accountId}`, settleAll)) : Promise.resolve()

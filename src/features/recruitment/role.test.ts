@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { switchRole } from '@/api/recruitment'
 import { getClientInfo } from '@/core/account'
+import { AskerGone } from '@/core/asker'
 import { storage } from '@/platform/storage'
 import { applyPendingRecruitRole, recruitRole, switchRecruitRole, wishToRecruit } from './role'
 
@@ -31,6 +32,13 @@ test('a wish to hire comes true once, also when the server is out of reach', asy
   await applyPendingRecruitRole()
   expect(switchRole).toHaveBeenCalledTimes(1)
   expect(recruitRole()).toBe('recruiter')
+})
+
+test('the wish of one user makes nobody else a recruiter', async () => {
+  wishToRecruit()
+  vi.mocked(switchRole).mockRejectedValue(new AskerGone())
+  await applyPendingRecruitRole()
+  expect(recruitRole()).toBeUndefined()
 })
 
 test('whoever has chosen to look for work meanwhile stays with that', async () => {

@@ -1,6 +1,7 @@
 import { switchRole } from '@/api/recruitment'
 import { getClientInfo } from '@/core/account'
 import { fieldsOf, firstOf, isAnswered, numberOf, textOf } from '@/core/answer'
+import { AskerGone } from '@/core/asker'
 import { appEvents } from '@/core/events'
 import { orDone } from '@/core/orDone'
 import { ownKey, session } from '@/core/session'
@@ -42,5 +43,6 @@ export const wishToRecruit = (): boolean => storage.set(pendingKey(), 'talent')
 export async function applyPendingRecruitRole(): Promise<void> {
   const isWished = storage.get(pendingKey()) && !recruitRole()
   storage.remove(pendingKey())
-  if (isWished) await switchRecruitRole('recruiter').catch(() => keepRole(CODES.recruiter))
+  const keep = (failure: unknown) => failure instanceof AskerGone || keepRole(CODES.recruiter)
+  if (isWished) await switchRecruitRole('recruiter').catch(keep)
 }

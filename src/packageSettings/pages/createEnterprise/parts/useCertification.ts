@@ -12,6 +12,7 @@ import {
   type EnterpriseSearchHit,
 } from '@/api/enterpriseGuide'
 import { answerMessage, textFields } from '@/core/answer'
+import { forThisAccount } from '@/core/asker'
 import { resolveAssetUrl } from '@/core/assets'
 import { changesIn } from '@/core/changes'
 import { runAction } from '@/core/runAction'
@@ -56,9 +57,11 @@ export function useCertification() {
       }
       const isBegun = await runAction(
         async stopped => {
+          const checkAccount = forThisAccount()
           const details = await getEnterpriseCreateGuideDetail(enterpriseEsId).catch(() => undefined)
-          // By now another company may have been chosen.
+          // By now another company may have been chosen, or somebody else have signed in.
           stopped.throwIfAborted()
+          checkAccount()
           if (details?.enterpriseName) company.value = details
           // Without this the server learns of the company from its papers.
           await saveEnterpriseCreateGuide(enterpriseEsId).catch(() => undefined)
