@@ -4,6 +4,7 @@ import App from './app/App.vue'
 import { launchApp } from './app/lifecycle'
 import { applyPageTitle } from './core/pageTitles'
 import { PAGE_ROUTES, PAGE_SWITCHES } from './core/routes'
+import { session } from './core/session'
 import { installToastGuard } from './core/toasts'
 import { startLocale, translateText } from './i18n'
 import { closeSplash, startApp } from './platform/app'
@@ -27,7 +28,7 @@ onAnyPageShow(({ route }) => route === LOADING_PAGE || closeSplash())
 // Not awaited here: WebKit would run the files of later pages before those that they import.
 void startLocale().then(() => {
   relaunch(LOADING_PAGE)
-  installBrowserHistory()
+  installBrowserHistory(() => session.accountId)
 
   const app = createApp(App)
   app.config.globalProperties.$t = translateText

@@ -235,6 +235,23 @@ test('nothing of an account is left for the next one on the phone', async ({ pag
   for (const trace of [first, token, `"clientAccountId":${accountId}`, 'of the first']) expect(left).not.toContain(trace)
 })
 
+test('the browser leads nobody back to the pages of an earlier user', async ({ page }) => {
+  await storeSession(page, newPhone())
+  await page.goto('/#/packageCredit/pages/companySearch/companySearch')
+  await expect(page.getByPlaceholder('请输入企业名称')).toBeVisible()
+  await page.goto('/#/packageSettings/pages/agreement/agreementList')
+  await page.goto('/#/packageSettings/pages/mysetting/mysetting')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await signInByCode(page, await newPerson(page))
+  await expect(page).toHaveURL(/longConversation/)
+  const goBack = () => page.evaluate(() => history.back())
+  await goBack()
+  await expect(page).toHaveURL(/home\/home/)
+  await goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('WeChat signs in once a phone stands behind it', async ({ page }) => {
   const phone = newPhone()
   const wechat = page.getByRole('button', { name: '微信' })

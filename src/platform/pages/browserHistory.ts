@@ -14,10 +14,18 @@ let place = 0
 let first = 1
 
 /** What an entry remembers; one that the user has typed remembers nothing. `isRenewed`: the same place has another one above it. */
-const entry = () => history.state as { place: number; address?: string; isRenewed?: boolean } | null
+const entry = () => history.state as { place: number; address?: string; user?: string; isRenewed?: boolean } | null
 const entryAddress = (): string => entry()?.address ?? location.hash.slice(1)
 /** Whether the app has written the address, and not the user or a link. */
 const isOwn = (): boolean => !!entry()?.address
+
+/** The id of whoever is signed in; empty for a visitor. */
+let currentUser = () => ''
+/** The browser still leads to the pages of an earlier user, whose addresses tell what they have read and written. */
+function isOfAnother(): boolean {
+  const [user, owner] = [currentUser(), entry()?.user]
+  return !!user && !!owner && owner !== user
+}
 
 let working = false
 let arrived: (() => void) | undefined
@@ -38,7 +46,7 @@ function renewEntry(): void {
 
 function write(change: 'pushState' | 'replaceState', { route, query }: Page): void {
   const address = pageUrl(route, query)
-  history[change]({ place, address }, '', `#${address.length > LONGEST_ADDRESS ? `/${route}` : address}`)
+  history[change]({ place, address, user: currentUser() }, '', `#${address.length > LONGEST_ADDRESS ? `/${route}` : address}`)
   if (change === 'pushState') isPassedBy = !navigator.userActivation.isActive
 }
 
@@ -81,7 +89,7 @@ function leaveApp(): void {
 /** The user moved through the browser's history or typed an address. */
 function onUserMove(): void {
   const page = currentPage()
-  const address = entryAddress()
+  const address = isOfAnother() ? '' : entryAddress()
   const before = place
   const reached = entry()?.place
   if (reached === before && entry()!.isRenewed) {
@@ -90,8 +98,8 @@ function onUserMove(): void {
     return void follow()
   }
   place = reached ?? before + 1
-  if (place === 0) {
-    first = 1
+  if (place === 0 || (place < first && isOfAnother())) {
+    first = place + 1
     if (!pressBackKey()) return leaveApp()
   } else if (place > before) {
     // A typed address, or a tab, opens alone.
@@ -113,7 +121,8 @@ export function launchOptions(): { path: string; query: PageQuery; isOwn: boolea
   return { path: route, query, isOwn: isOwn() }
 }
 
-export function installBrowserHistory(): void {
+export function installBrowserHistory(user = currentUser): void {
+  currentUser = user
   place = entry()?.place ?? 0
   first = Math.max(1, place)
   history.replaceState({ ...entry(), place }, '')
