@@ -99,6 +99,8 @@ test('people leave the lists on which the user has put them', async ({ page }) =
   await expect(unblock.first()).toBeVisible()
   const before = await unblock.count()
   await unblock.last().click()
+  // It is done, but the answer is lost.
+  await page.route('**/blacklistdelete', async route => (await route.fetch(), await route.abort()), { times: 1 })
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('已解除拉黑')).toBeVisible()
   await expect(unblock).toHaveCount(before - 1)

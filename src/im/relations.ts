@@ -1,5 +1,7 @@
 import * as imApi from '@/api/im'
+import { isAnswered } from '@/core/answer'
 import { forThisAccount } from '@/core/asker'
+import { orDone } from '@/core/orDone'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd } from '@/core/sessionLife'
 import { inTime, within } from '@/platform/pause'
@@ -37,7 +39,9 @@ export async function blockBetween(userId: string): Promise<Block | undefined> {
 
 /** Blocks somebody, or lets them write again, with the server and the chat service. Rejects when the server refuses. */
 export async function setBlocked(userId: string, isBlocked: boolean): Promise<void> {
-  await (isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId))
+  const isSet = async (failure: unknown) =>
+    !isAnswered(failure) && (await imApi.checkPeerBlackList(ownImUserId(), userId)) === isBlocked
+  await orDone(isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId), isSet)
   blocks.set(`${ownImUserId()}>${userId}`, { answer: Promise.resolve(isBlocked), time: Date.now() })
   await (isBlocked ? imService.addToBlackList(userId) : imService.removeFromBlackList(userId)).catch(() => undefined)
 }
