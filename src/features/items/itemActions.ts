@@ -27,6 +27,10 @@ export function followReactions(list: PagedList<CareerItem>): void {
   onScopeDispose(() => (hearNews(), hearDoubts()))
 }
 
+/** `refresh` runs when the user collects an item or takes it out, and again once the server knows. */
+export const onCollect = (refresh: () => unknown): void =>
+  onScopeDispose(reactions.on('reacted', news => void ('isCollect' in news && refresh())))
+
 interface Place {
   id: string
   segment?: string
