@@ -347,8 +347,11 @@ test('whoever leaves the cashier before it hears of the payment has what they bo
   // One phone renews it, and so would the other, which may be at the cashier already.
   await expect(page.getByText('无需再次支付')).toBeHidden()
   for (const name of ['立刻开通', '立即下单']) {
-    await buy.click()
-    await page.getByRole('button', { name: '立即下单' }).click()
+    // Until the last payment has brought its membership, nothing more is sold.
+    await expect(async () => {
+      await buy.click()
+      await page.getByRole('button', { name: '立即下单' }).click({ timeout: 2000 })
+    }).toPass()
     await end(page, '支付成功')
     await page.getByRole('button', { name: '开始体验' }).click()
     await other.getByRole('button', { name }).click()
