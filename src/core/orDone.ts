@@ -1,3 +1,4 @@
+import { isAnswered } from './answer'
 import { forThisAccount } from './asker'
 
 /**
@@ -17,3 +18,7 @@ export async function orDone<T>(answer: Promise<T>, isDone: (failure: unknown) =
     return undefined
   }
 }
+
+/** The same where the server's no is final: it is looked only when no answer came. */
+export const orDoneUnheard = <T>(answer: Promise<T>, isDone: () => Promise<boolean>): Promise<T | undefined> =>
+  orDone(answer, async failure => !isAnswered(failure) && isDone())

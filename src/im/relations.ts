@@ -1,7 +1,6 @@
 import * as imApi from '@/api/im'
-import { isAnswered } from '@/core/answer'
 import { forThisAccount } from '@/core/asker'
-import { orDone } from '@/core/orDone'
+import { orDoneUnheard } from '@/core/orDone'
 import { ownImUserId } from '@/core/ownIds'
 import { onSessionEnd } from '@/core/sessionLife'
 import { inTime, within } from '@/platform/pause'
@@ -39,9 +38,8 @@ export async function blockBetween(userId: string): Promise<Block | undefined> {
 
 /** Blocks somebody, or lets them write again, with the server and the chat service. Rejects when the server refuses. */
 export async function setBlocked(userId: string, isBlocked: boolean): Promise<void> {
-  const isSet = async (failure: unknown) =>
-    !isAnswered(failure) && (await imApi.checkPeerBlackList(ownImUserId(), userId)) === isBlocked
-  await orDone(isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId), isSet)
+  const isSet = async () => (await imApi.checkPeerBlackList(ownImUserId(), userId)) === isBlocked
+  await orDoneUnheard(isBlocked ? imApi.addToBlackList(userId) : imApi.removeFromBlackList(userId), isSet)
   blocks.set(`${ownImUserId()}>${userId}`, { answer: Promise.resolve(isBlocked), time: Date.now() })
   await (isBlocked ? imService.addToBlackList(userId) : imService.removeFromBlackList(userId)).catch(() => undefined)
 }

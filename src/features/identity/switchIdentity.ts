@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { getAccountIdentityList, identityInUse, switchAccountIdentity, type AccountIdentity } from '@/api/identity'
-import { accepted, fieldsOf, isAnswered, rowsOf, type Fields } from '@/core/answer'
+import { accepted, fieldsOf, rowsOf, type Fields } from '@/core/answer'
 import { appEvents } from '@/core/events'
 import { isSameIdentity, currentIdentity, type Identity } from '@/core/identity'
-import { orDone } from '@/core/orDone'
+import { orDoneUnheard } from '@/core/orDone'
 import { runAction } from '@/core/runAction'
 import { onSessionEnd } from '@/core/sessionLife'
 import { showToast } from '@/platform/feedback'
@@ -73,12 +73,11 @@ export async function actAs(entry: AccountIdentity): Promise<void> {
 
 /** Lets the user act under another identity. False when that did not work; the user has then been told why. */
 export function switchIdentity(entry: AccountIdentity): Promise<boolean> {
-  async function isInUse(failure: unknown) {
-    if (isAnswered(failure)) return false
+  async function isInUse() {
     await syncCurrentIdentity()
     return isSameIdentity(currentIdentity(), entry)
   }
-  return runAction(() => orDone(actAs(entry), isInUse), { during: '切换身份中...', failed: '切换失败，请重试' })
+  return runAction(() => orDoneUnheard(actAs(entry), isInUse), { during: '切换身份中...', failed: '切换失败，请重试' })
 }
 
 /**

@@ -15,7 +15,7 @@ export function openItemDetail({ id, itemType }: Pick<CareerItem, 'id' | 'itemTy
   if (kind) openPage(pageUrl(`/packageDetails/details/${kind.detail}`, { id, ...query }))
 }
 
-const reactions = createBus<{ reacted: Partial<Reacted> & { id: string }; unsure: void }>()
+const reactions = createBus<{ reacted: Partial<Reacted> & { id: string }; stored: Reaction; unsure: void }>()
 
 /** Shows in a list what the user does with its items on their own pages. */
 export function followReactions(list: PagedList<CareerItem>): void {
@@ -27,9 +27,9 @@ export function followReactions(list: PagedList<CareerItem>): void {
   onScopeDispose(() => (hearNews(), hearDoubts()))
 }
 
-/** `refresh` runs when the user collects an item or takes it out, and again once the server knows. */
-export const onCollect = (refresh: () => unknown): void =>
-  onScopeDispose(reactions.on('reacted', news => void ('isCollect' in news && refresh())))
+/** `refresh` runs once the server knows that the user has collected an item, or taken it out. */
+export const onCollected = (refresh: () => unknown): void =>
+  onScopeDispose(reactions.on('stored', kind => void (kind === 'collect' && refresh())))
 
 interface Place {
   id: string
@@ -52,7 +52,7 @@ export async function reactToItem(
     change: (type: number) => agreed(saveCareerInteraction(id, type)),
     reload: () => (reload(), reactions.emit('unsure')),
   }
-  const settled = toggleReaction(item, kind, target, { done })
+  const settled = toggleReaction(item, kind, target, { done: answer => (done(answer), reactions.emit('stored', kind)) })
   tell()
   await settled
   tell()

@@ -1,9 +1,9 @@
 import { switchRole } from '@/api/recruitment'
 import { getClientInfo } from '@/core/account'
-import { fieldsOf, firstOf, isAnswered, numberOf, textOf } from '@/core/answer'
+import { fieldsOf, firstOf, numberOf, textOf } from '@/core/answer'
 import { AskerGone } from '@/core/asker'
 import { appEvents } from '@/core/events'
-import { orDone } from '@/core/orDone'
+import { orDoneUnheard } from '@/core/orDone'
 import { ownKey, session } from '@/core/session'
 import { storage } from '@/platform/storage'
 
@@ -27,9 +27,8 @@ function keepRole(role: unknown) {
 
 /** Rejects when the server refuses; the user has been told then. */
 export async function switchRecruitRole(role: RecruitRole): Promise<void> {
-  const isSwitched = async (failure: unknown) =>
-    !isAnswered(failure) && textOf(fieldsOf(await getClientInfo()).zhaopinrole) === CODES[role]
-  await orDone(switchRole(session.clientId, role === 'recruiter' ? 'BOSS' : 'DEFAULT'), isSwitched)
+  const isSwitched = async () => textOf(fieldsOf(await getClientInfo()).zhaopinrole) === CODES[role]
+  await orDoneUnheard(switchRole(session.clientId, role === 'recruiter' ? 'BOSS' : 'DEFAULT'), isSwitched)
   const { zhaopinrole, zhaopintoken } = fieldsOf(await getClientInfo())
   if (textOf(zhaopintoken)) storage.set('zhaopintoken', textOf(zhaopintoken))
   keepRole(textOf(zhaopinrole) || CODES[role])
