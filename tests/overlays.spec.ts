@@ -165,6 +165,8 @@ test('publishing waits for a verified name, and then goes on', async ({ page }) 
   await expect(page.getByText('实名认证后即可发布随心发内容')).toBeVisible()
   await page.getByRole('button', { name: '去实名认证' }).dblclick()
   await expect(page).toHaveURL(/RealNameAuth\?from=publish/)
+  // Whoever is verified as it opens is led back by the page itself.
+  await page.getByPlaceholder('请输入真实姓名').waitFor()
   await page.request.post('/sandbox/client/mine/profile/realname/auth/submit', {
     headers: { satoken: token },
     data: { realName: '苏晚晴', idNumber: '330106199003071427' },
